@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import type * as database from '@/src/platform/database';
 import type * as files from '@/src/platform/files';
-import { fillDevice } from './openAppWithRecords';
+import { openAppWithRecords } from './openAppWithRecords';
 import { receiptPhoto, test } from './receiptCamera';
 import { test as signedInTest, signIn } from './testWithServer';
 
@@ -11,7 +11,7 @@ test.describe.configure({ timeout: 150_000 });
 
 declare const platform: { database: typeof database; files: typeof files };
 
-const openCamera = (page: Page) => fillDevice(page, emptyGuestFinance(), '/capture');
+const openCamera = (page: Page) => openAppWithRecords(page, emptyGuestFinance(), '/capture');
 const captureButton = (page: Page) => page.getByRole('button', { name: 'Chụp hóa đơn' });
 const reviewHeading = (page: Page) => page.getByRole('heading', { name: 'Kiểm tra hoá đơn' });
 
@@ -49,9 +49,7 @@ async function loadReceiptDrafts(page: Page) {
   });
 }
 
-test('reads a photographed receipt and passes the corrected values to the transaction form', async ({
-  page,
-}) => {
+test('fills the transaction form with the corrected values from a photographed receipt', async ({ page }) => {
   await openCamera(page);
   await captureButton(page).click();
   await reviewHeading(page).waitFor();
@@ -90,7 +88,7 @@ test('creates only one receipt draft although the page is reloaded several times
   ]);
 });
 
-test('lets the user choose another photo after a damaged one and one without a receipt', async ({ page }) => {
+test('lets the user choose another photo if the first photo is unreadable', async ({ page }) => {
   await openCamera(page);
   await choosePhoto(page, { name: 'half.jpg', mimeType: 'image/jpeg', buffer: Buffer.from([0xff, 0xd8, 1]) });
   await expect(page.getByText('Không đọc được ảnh đã chọn.')).toBeVisible();
@@ -103,9 +101,9 @@ test('lets the user choose another photo after a damaged one and one without a r
   await expect(page.getByLabel('Tổng tiền hóa đơn')).toHaveValue('287.300');
 });
 
-test('offers manual entry when the camera is not allowed', async ({ page, context }) => {
+test('lets the user type in a receipt when the camera is not allowed', async ({ page, context }) => {
   await openCamera(page);
-  // After an empty list of permissions, the browser rejects all others, including the camera.
+  // Granting an empty list of permissions makes the browser deny the camera.
   await context.clearPermissions();
   await context.grantPermissions([]);
   await page.reload();
@@ -116,7 +114,7 @@ test('offers manual entry when the camera is not allowed', async ({ page, contex
 });
 
 signedInTest(
-  'offers AI reading to signed-in users, and can save the transaction without the photo',
+  'lets signed-in users read a receipt with AI and save it without the photo',
   async ({ page, server }) => {
     server.settings.receiptReading = {
       isPurchaseDocument: true,

@@ -18,8 +18,8 @@ test('deletes the account after the server rejected the first attempt', async ({
   await signIn(page, account);
   await expect(page.getByText('250.000 ₫')).toBeVisible();
 
-  // The server requires a recent sign-in and rejects the deletion. By then, the data on the device is already deleted.
-  server.settings.deletionSeconds = -1;
+  // The server rejects the deletion, but the data on the device is already deleted.
+  server.settings.recentSignInSeconds = -1;
   await requestDeletion(page);
   await expect(page.getByText('Dữ liệu cục bộ đã được dọn và vẫn đang khóa')).toBeVisible();
   expect(server.stored('wallets', account)).toHaveLength(1);
@@ -29,7 +29,7 @@ test('deletes the account after the server rejected the first attempt', async ({
   await page.goto('/');
   await expect(page.getByText('250.000 ₫')).toBeVisible();
 
-  server.settings.deletionSeconds = 300;
+  server.settings.recentSignInSeconds = 300;
   await requestDeletion(page);
   await expect(page).toHaveURL('/login');
   expect(server.stored('wallets', account)).toEqual([]);

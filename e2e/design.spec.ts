@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test';
 import { swipe } from './swipe';
 
-test('formats an amount during typing and keeps the position of the cursor', async ({ page }) => {
+test('formats an amount while the user types, without moving the cursor', async ({ page }) => {
   await page.goto('/dev/gallery');
   const amount = page.getByTestId('TandryTextInput').getByLabel('Số tiền');
   const textWithCaret = () =>
@@ -71,7 +71,7 @@ test('renders every component in every color scheme without errors', async ({ pa
   expect(errors).toEqual([]);
 });
 
-test('shows the action of a swiped row, for one row at a time', async ({ page }) => {
+test('shows the action button of only one swiped row at a time', async ({ page }) => {
   await page.goto('/dev/gallery');
   const samples = page.getByTestId('SwipeableRow');
   await samples.scrollIntoViewIfNeeded();

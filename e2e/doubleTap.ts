@@ -7,7 +7,7 @@ export async function doubleTap(target: Locator) {
   const page = target.page();
   const devtools = await page.context().newCDPSession(page);
   const touchPoint = { x: x + width / 2, y: y + height / 2 };
-  // Sent together, because a busy machine could otherwise delay the second tap.
+  // All events are sent together. Otherwise, a busy machine could delay the second tap.
   await Promise.all(
     [[touchPoint], [], [touchPoint], []].map((touchPoints) =>
       devtools.send('Input.dispatchTouchEvent', {

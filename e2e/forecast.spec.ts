@@ -38,7 +38,7 @@ const forecastCard = (page: Page) => page.getByRole('button', { name: /^Xem chi 
 const amountBelow = (page: Page, label: string) =>
   page.getByText(label, { exact: true }).locator('xpath=following-sibling::*[1]');
 
-test('forecasts the end of the month, with and without a purchase, and hides it with the balance', async ({
+test('forecasts the balance at the end of the month, with and without a planned purchase', async ({
   page,
   server,
   context,

@@ -1,11 +1,11 @@
 import { expect, type Page, test } from '@playwright/test';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { doubleTap } from './doubleTap';
-import { fillDevice } from './openAppWithRecords';
+import { openAppWithRecords } from './openAppWithRecords';
 import { swipe } from './swipe';
 import { test as signedInTest, signIn } from './testWithServer';
 
-// A complete lesson takes many taps.
+// A complete lesson takes many taps, so the tests need more time.
 test.describe.configure({ timeout: 120_000 });
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -14,14 +14,11 @@ const cardPosition = (page: Page) => page.getByText(/(Thẻ|Card) \d+ (trên|of)
 const nextButton = (page: Page) => button(page, /^(Tiếp tục|Continue|Hoàn thành bài|Finish lesson)$/);
 
 async function openLearning(page: Page) {
-  await fillDevice(page, emptyGuestFinance(), '/profile');
+  await openAppWithRecords(page, emptyGuestFinance(), '/profile');
   await button(page, /^Học tài chính/).click();
 }
 
-/**
- * Goes through the open lesson and always chooses the first answer. Stops at the given position, or at the end of the
- * lesson.
- */
+/** Answers the cards of the open lesson, always with the first choice, until the given position or the end. */
 async function answerCards(page: Page, untilPosition?: RegExp) {
   for (;;) {
     const position = (await cardPosition(page).textContent()) ?? '';
@@ -37,7 +34,7 @@ async function answerCards(page: Page, untilPosition?: RegExp) {
   }
 }
 
-test('completes a lesson in spite of double taps, and repeats it without extra points', async ({ page }) => {
+test('gives points for a lesson only once, even if the user taps twice', async ({ page }) => {
   await openLearning(page);
   await button(page, 'Bắt đầu học').click();
   await doubleTap(nextButton(page));
@@ -72,11 +69,11 @@ test('completes a lesson in spite of double taps, and repeats it without extra p
   await expect(page.getByLabel('20 XP học tập')).toBeVisible();
 });
 
-test('continues an unfinished lesson at the same card after the language was changed', async ({ page }) => {
+test('continues an unfinished lesson at the same card after the language changes', async ({ page }) => {
   await openLearning(page);
   await button(page, 'Bắt đầu học').click();
   await answerCards(page, /Câu hỏi 2/);
-  // The promise never resolves, because the app cancels the navigation.
+  // goBack() never resolves, because the app cancels the navigation.
   page.goBack().catch(() => {});
   await page.getByRole('dialog').getByRole('button', { name: 'Thoát' }).click();
   await expect(page.getByText(/bạn đang học dở thẻ 12\/14$/)).toBeVisible();
@@ -112,8 +109,8 @@ test('offers to review a lesson after a week', async ({ page }) => {
   await expect(page.getByText('30 XP học tập')).toHaveCount(2);
 });
 
-test('can load the lessons again after an error', async ({ page }) => {
-  await page.route('**/withLessons-*', (route) => route.abort());
+test('loads the lessons when the user retries after an error', async ({ page }) => {
+  await page.route('**/learningBundle-*', (route) => route.abort());
   await openLearning(page);
   await expect(heading(page, 'Chưa mở được mục này')).toBeVisible();
   await page.unroute('**/learningBundle-*');
@@ -122,12 +119,12 @@ test('can load the lessons again after an error', async ({ page }) => {
 });
 
 signedInTest('keeps the AI explanation while a lesson is open', async ({ page, server }) => {
-  server.settings.learningExplanation.afterMs = 100;
+  server.settings.learningExplanation.durationMs = 100;
   await signIn(page, server.addAccount());
   await expect(page.getByRole('tab').first()).toBeVisible();
   await page.goto('/learning-preview');
   await button(page, 'Đồng ý sử dụng AI cho ví dụ này').click();
-  server.injectFault({ on: 'POST /v1/learning-ai/jobs', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/learning-ai/jobs', fault: 'lose-reply' });
   await button(page, 'Yêu cầu giải thích').click();
   await expect(page.getByRole('alert')).toContainText('Chưa xác nhận được yêu cầu.');
   await button(page, 'Yêu cầu giải thích').click();

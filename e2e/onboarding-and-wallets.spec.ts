@@ -7,7 +7,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const heading = (page: Page, name: string) => page.getByRole('heading', { name });
 const noDecimalsHint = 'Chỉ nhập số nguyên, không có phần lẻ';
 
-/** The field selects its 0 shortly after the tap. Typing must wait for that, as a real user would. */
+/** Waits until the field has selected its 0, so that the typed amount replaces it. */
 async function replaceZero(field: Locator, amount: string) {
   const page = field.page();
   await field.click();
@@ -20,7 +20,7 @@ test('creates one profile and one wallet when a new user signs up', async ({ pag
   await page.getByLabel('Email', { exact: true }).fill('lan@tandry.test');
   const termsPage = page.waitForEvent('popup');
   await page.getByRole('link', { name: 'Điều khoản' }).press('Enter');
-  await expect((await termsPage).getByText(/its terms/)).toBeVisible();
+  await expect((await termsPage).getByText(/shows the terms/)).toBeVisible();
   await page.getByRole('checkbox').click();
   await button(page, 'Gửi mã xác thực').click();
   await page.getByLabel('Mã xác thực 6 số').fill(await server.codeFor('lan@tandry.test'));
@@ -58,7 +58,7 @@ test('creates one profile and one wallet when a new user signs up', async ({ pag
   await finishButton.click();
   await expect(page.getByRole('alert')).toContainText('Chưa lưu được lựa chọn.');
   server.goOnline();
-  server.injectFault({ on: 'POST /v1/onboarding', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/onboarding', fault: 'lose-reply' });
   await doubleTap(finishButton);
   await expect(page.getByRole('alert')).toContainText('Chưa lưu được lựa chọn.');
   await finishButton.click();
@@ -152,7 +152,7 @@ test('creates, renames and archives a wallet in device-only mode', async ({ page
   await expect(button(page, /^0 ví/)).toBeVisible();
 });
 
-test('creates a wallet offline, and does not overwrite a later change from another phone', async ({
+test('creates a wallet offline, and does not overwrite changes from another phone', async ({
   page,
   server,
 }) => {
@@ -183,7 +183,7 @@ test('creates a wallet offline, and does not overwrite a later change from anoth
     wallet!.id,
     change,
   );
-  // The realtime feed waits longer after each failed attempt to reconnect.
+  // The phone needs time to reconnect to the realtime feed.
   await expect(heading(page, 'Ví chung')).toBeVisible({ timeout: 40_000 });
   await button(page, 'Lưu thay đổi').click();
   await expect(page.getByRole('alert')).toContainText('Dữ liệu có thể đã thay đổi');

@@ -8,7 +8,7 @@ async function openPlatformScreen(page: Page) {
 
 test.beforeEach(({ page }) => openPlatformScreen(page));
 
-/** Shows a question. The returned function waits for the user's answer. */
+/** Shows a dialog with a question. Returns a function that waits for the user's answer. */
 async function askQuestion(page: Page, options: { mustAnswer?: boolean } = {}) {
   const pendingAnswer = await page.evaluateHandle((extraOptions) => {
     const answers = [
@@ -21,7 +21,7 @@ async function askQuestion(page: Page, options: { mustAnswer?: boolean } = {}) {
   return () => pendingAnswer.evaluate(({ pendingAnswer }) => pendingAnswer);
 }
 
-test('returns the answer that the user chooses', async ({ page }) => {
+test('returns the answer that the user chooses in a dialog', async ({ page }) => {
   const waitForAnswer = await askQuestion(page);
   const questionDialog = page.getByRole('alertdialog', { name: 'Xóa món đồ?' });
   await expect(questionDialog).toContainText('Không lấy lại được.');
@@ -39,7 +39,7 @@ test('returns the answer that the user chooses', async ({ page }) => {
   await expect(questionDialog).toHaveCount(0);
 });
 
-test('answers only one of two questions on a double tap', async ({ page }) => {
+test('closes only one of two open dialogs on a double tap', async ({ page }) => {
   const waitForNextAnswer = await askQuestion(page);
   const waitForAnswer = await askQuestion(page);
   await doubleTap(page.getByRole('button', { name: 'Xóa' }).last());
@@ -49,7 +49,7 @@ test('answers only one of two questions on a double tap', async ({ page }) => {
   expect(await waitForNextAnswer()).toBeNull();
 });
 
-test('shows a question above an open sheet, and hides both while the app is covered', async ({ page }) => {
+test('shows a dialog above an open sheet, and hides both behind the lock screen', async ({ page }) => {
   await page.getByRole('button', { name: 'Open a sheet' }).click();
   const noteField = page.getByPlaceholder('A note');
   await expect(noteField).toBeFocused();
@@ -62,7 +62,7 @@ test('shows a question above an open sheet, and hides both while the app is cove
   await page.evaluate(() => platform.cover.setAppCovered(true));
   await expect(deleteButton).toBeHidden();
   await expect(noteField).toBeHidden();
-  // The app is usable again below the hidden dialogs. The lock screen is shown there.
+  // While the dialogs are hidden, the user can tap the screen below them, such as the lock screen.
   await page.getByRole('button', { name: 'Open the camera' }).click({ trial: true });
   const waitForLateAnswer = await askQuestion(page);
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
@@ -78,16 +78,18 @@ test('shows a question above an open sheet, and hides both while the app is cove
   await expect(noteField).toHaveCount(0);
 });
 
-test('closes an open sheet on the back button of the browser and stays on the screen', async ({ page }) => {
+test('closes an open sheet, not the screen, when the user presses the back button of the browser', async ({
+  page,
+}) => {
   await page.evaluate(() => history.pushState(history.state, '', '?next-screen'));
   await page.getByRole('button', { name: 'Open a sheet' }).click();
-  // The promise never resolves, because the app cancels the navigation.
+  // goBack() never resolves, because the app cancels the navigation.
   page.goBack().catch(() => {});
   await expect(page.getByPlaceholder('A note')).toHaveCount(0);
   await expect(page).toHaveURL('/dev/platform?next-screen');
 });
 
-test('rotates and resizes a photo from the camera and returns a JPEG', async ({ page }) => {
+test('rotates and resizes a photo from the camera', async ({ page }) => {
   const permission = await page.evaluate(() => platform.camera.requestCameraPermission());
   expect(permission).toEqual({ granted: true, canAskAgain: true });
   await page.getByRole('button', { name: 'Open the camera' }).click();
@@ -134,7 +136,7 @@ test('returns a chosen photo as a file that can be read and displayed', async ({
   expect(naturalWidth).toBe(1);
 });
 
-test('cannot open the file picker when the last tap is too long ago', async ({ page }) => {
+test('does not open the file picker if the last tap was several seconds ago', async ({ page }) => {
   const latePick = page.evaluate(async () => {
     await new Promise((resolve) => setTimeout(resolve, 6000));
     return platform.picker.pickPhoto();
@@ -142,11 +144,11 @@ test('cannot open the file picker when the last tap is too long ago', async ({ p
   await expect(latePick).rejects.toThrow(/user activation/i);
 });
 
-test('returns the result of a sign-in page to the window that opened it', async ({ page, context }) => {
+test('returns the result of a separate sign-in window to the app', async ({ page, context }) => {
   const signInPage = context.waitForEvent('page');
   const result = page.evaluate(() => {
-    const { openSignInPage, signInReturnUrl } = platform.webPages;
-    return openSignInPage(signInReturnUrl('dev/platform?code=1'), signInReturnUrl('dev/platform'));
+    const { openSignInPage, getSignInReturnUrl } = platform.webPages;
+    return openSignInPage(getSignInReturnUrl('dev/platform?code=1'), getSignInReturnUrl('dev/platform'));
   });
   await (await signInPage).waitForEvent('close');
   expect(await result).toEqual({ type: 'success', url: `${page.url()}?code=1` });

@@ -12,7 +12,7 @@ test('finds a receipt of last month by its date, online and offline', async ({ p
   server.fill(account, { accounts: [anAccount({ id: 'a1b2c3d4-0000-4000-8000-000000000002' })] });
   const lastMonth = new Date();
   lastMonth.setUTCDate(0);
-  // At noon in Vietnam, so that the date is the same there and in UTC.
+  // Noon in Vietnam has the same date in UTC.
   lastMonth.setUTCHours(5);
   const { buffer } = await receiptPhoto(page, 'cafe');
   await storeReceipt(server, account, { photo: buffer, occurredAt: lastMonth.toISOString() });

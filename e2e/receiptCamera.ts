@@ -6,18 +6,26 @@ import { sampleReceipts } from '@/testing/receipts/sampleReceipts';
 
 const findSampleReceipt = (name: string) => sampleReceipts.find((receipt) => receipt.name === name)!;
 
-/** With these settings, the whole receipt fits in the camera's picture, in portrait and in landscape format. */
-const onWoodenTable: PhotoSettings = { name: 'on a table', width: 1080, paperShare: 0.7, background: 'wood' };
+/** Settings for a photo that shows the whole receipt, both in portrait and in landscape format. */
+const woodenTableSettings: PhotoSettings = {
+  name: 'on a table',
+  width: 1080,
+  paperFillRatio: 0.7,
+  background: 'wood',
+};
 
-/** For tests in which the camera shows the receipt "cafe". */
+/** For tests with a simulated camera, which shows the sample receipt "cafe". */
 export const test = base.extend({
   launchOptions: [
     async ({ launchOptions, playwright }, use, { workerIndex, project }) => {
       const drawingBrowser = await playwright.chromium.launch(launchOptions);
-      // The fake camera needs a video file. A single frame is enough.
+      // The simulated camera needs a video file. A single photo is enough.
       mkdirSync(project.outputDir, { recursive: true });
       const videoFile = join(project.outputDir, `camera-${workerIndex}.mjpeg`);
-      writeFileSync(videoFile, await renderPhoto(drawingBrowser, findSampleReceipt('cafe'), onWoodenTable));
+      writeFileSync(
+        videoFile,
+        await renderPhoto(drawingBrowser, findSampleReceipt('cafe'), woodenTableSettings),
+      );
       await drawingBrowser.close();
       const args = [...(launchOptions.args ?? []), `--use-file-for-fake-video-capture=${videoFile}`];
       await use({ ...launchOptions, args });
@@ -26,9 +34,9 @@ export const test = base.extend({
   ],
 });
 
-/** A photo of a receipt, to choose from the gallery. */
+/** Returns a photo of a sample receipt, which a test can choose from the gallery. */
 export const receiptPhoto = async (page: Page, name: string) => ({
   name: `${name}.jpg`,
   mimeType: 'image/jpeg',
-  buffer: await renderPhoto(page.context().browser()!, findSampleReceipt(name), onWoodenTable),
+  buffer: await renderPhoto(page.context().browser()!, findSampleReceipt(name), woodenTableSettings),
 });

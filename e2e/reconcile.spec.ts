@@ -29,7 +29,7 @@ test('reconciles a wallet with its bank statement and creates the adjustment onl
   await page.getByLabel('Số dư trên sao kê').fill('390000');
   await page.getByRole('checkbox', { name: /^Chọn Chợ/ }).click();
   await page.getByLabel('Lý do điều chỉnh').fill('phí thẻ');
-  server.injectFault({ on: 'POST /v1/reconciliations', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/reconciliations', fault: 'lose-reply' });
   await page.getByRole('button', { name: 'Xác nhận và tạo điều chỉnh' }).dblclick();
   await expect(page.getByText(/^Chưa xác nhận được kết quả/)).toBeVisible();
   // The server's reply was lost, but the reloaded list contains the adjustment that the server created.

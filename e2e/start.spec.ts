@@ -30,7 +30,7 @@ test('uses the "paper" color scheme on a new device', async ({ page }) => {
   expect(appearance).toBe('{"version":1,"colorSchemeId":"paper","themeMode":"system"}');
 });
 
-test('shows on the first start that the app is open in another tab', async ({ context }) => {
+test('shows a message if the app is already open in another tab', async ({ context }) => {
   const otherTab = await context.newPage();
   await otherTab.goto('/notificationWorker.js');
   await otherTab.evaluate(() => {
@@ -44,12 +44,11 @@ test('shows on the first start that the app is open in another tab', async ({ co
   await expect(tab.getByRole('heading', { name: 'Chào mừng trở lại' })).toBeVisible();
 });
 
-test('does not block the databases while the browser keeps the closed page in memory', async ({
+test('can open the app although the browser still has a closed page of the app in memory', async ({
   context,
 }) => {
   const greeting = (page: Page) => page.getByRole('heading', { name: 'Chào mừng trở lại' });
-  // Safari keeps a page in memory when the user leaves it. This test only sends the events for that, so the page keeps
-  // running.
+  // Safari keeps a closed page in memory. Here, only the events are simulated, so the page keeps running.
   const dispatchPageEvent = (page: Page, event: string) =>
     page.evaluate((name) => dispatchEvent(new PageTransitionEvent(name, { persisted: true })), event);
   const firstPage = await context.newPage();
@@ -67,7 +66,7 @@ test('does not block the databases while the browser keeps the closed page in me
   await expect(greeting(firstPage)).toBeVisible();
 });
 
-test.describe('on a phone in English', () => {
+test.describe('on a phone that is set to English', () => {
   test.use({ locale: 'en-GB' });
   test('uses English in device-only mode', async ({ page }) => {
     await page.goto('/');

@@ -1,12 +1,12 @@
 import type { Locator } from '@playwright/test';
 
 async function findCenter(row: Locator) {
-  const box = await row.boundingBox();
-  if (!box) throw new Error('The row is not on screen.');
-  return { startX: box.x + box.width / 2, y: box.y + box.height / 2 };
+  const rowBox = await row.boundingBox();
+  if (!rowBox) throw new Error('The row is not on screen.');
+  return { startX: rowBox.x + rowBox.width / 2, y: rowBox.y + rowBox.height / 2 };
 }
 
-/** Drags a row horizontally with the mouse. The distance is in pixels, negative to the left. */
+/** Drags a row horizontally with the mouse. A negative distance (in pixels) moves it to the left. */
 export async function drag(row: Locator, distance: number) {
   const { startX, y } = await findCenter(row);
   const { mouse } = row.page();
@@ -16,7 +16,7 @@ export async function drag(row: Locator, distance: number) {
   await mouse.up();
 }
 
-/** Swipes horizontally from the center of a row. The distance is in pixels, negative to the left. */
+/** Swipes horizontally from the center of a row. A negative distance (in pixels) moves it to the left. */
 export async function swipe(row: Locator, distance: number) {
   const { startX, y } = await findCenter(row);
   const page = row.page();

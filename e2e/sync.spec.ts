@@ -13,7 +13,7 @@ async function createTransaction(page: Page, title: string, amount: string) {
   await expect(page.getByRole('button', { name: new RegExp(title) })).toBeVisible();
 }
 
-test('sends each transaction created offline once, and shows it on both phones', async ({
+test('sends offline transactions only once, and shows them on both phones', async ({
   page,
   server,
   openPhone,
@@ -35,7 +35,7 @@ test('sends each transaction created offline once, and shows it on both phones',
     await expect(page.getByRole('button', { name: title })).toHaveCount(1);
 
   // The server saves the first transaction, but its reply is lost.
-  server.injectFault({ on: 'POST /v1/transactions', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/transactions', fault: 'lose-reply' });
   server.goOnline();
   for (const phone of phones) {
     // The app sends pending changes when it starts.

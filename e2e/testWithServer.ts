@@ -3,21 +3,21 @@ import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServ
 import { createAppHandler } from '../scripts/serveApp.mjs';
 
 interface ServerFixtures {
-  /** A fake server for this test only. It also serves the app, which `page` opens. */
+  /** A fake server that only this test uses. It also serves the app. */
   server: FakeServer;
-  /** Creates another browser context, which acts as a second phone. */
+  /** Opens a page in a new browser context, which acts as another phone. */
   openPhone(): Promise<Page>;
-  /** Whether the app includes cash-flow planning: `test.use({ cashflow: true })`. */
-  cashflow: boolean;
+  /** False by default. To enable the cash-flow screens, call `test.use({ hasCashflowScreens: true })`. */
+  hasCashflowScreens: boolean;
 }
 
-/** For tests of users who are signed in. */
+/** For tests with a signed-in user and a fake server. */
 export const test = base.extend<ServerFixtures>({
-  cashflow: [false, { option: true }],
+  hasCashflowScreens: [false, { option: true }],
 
-  server: async ({ cashflow }, use) => {
+  server: async ({ hasCashflowScreens }, use) => {
     const server = await startFakeServer({
-      app: createAppHandler(process.env.APP_FOLDER ?? '', { cashflow }),
+      app: createAppHandler(process.env.APP_FOLDER ?? '', { hasCashflowScreens }),
     });
     await use(server);
     await server.stop();
@@ -36,7 +36,7 @@ export const test = base.extend<ServerFixtures>({
   },
 });
 
-/** Signs in as an existing user and declines analytics. */
+/** Signs in with an existing account and declines analytics. */
 export async function signIn(phone: Page, { email, password }: { email: string; password: string }) {
   await phone.goto('/login');
   await phone.getByLabel('Email hoặc số điện thoại').fill(email);
@@ -44,6 +44,6 @@ export async function signIn(phone: Page, { email, password }: { email: string; 
   await phone.getByRole('button', { name: 'Đăng nhập', exact: true }).click();
   const declineButton = phone.getByRole('button', { name: 'Không đồng ý' });
   await declineButton.click();
-  // The sheet closes after the choice is saved. If a test continued earlier, the app would ask again.
+  // Waits until the choice is saved. Otherwise, the app would ask again after a reload.
   await declineButton.waitFor({ state: 'detached' });
 }

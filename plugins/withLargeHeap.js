@@ -1,9 +1,6 @@
 const { withAndroidManifest } = require('expo/config-plugins');
 
-/**
- * The app reads a large backup or an update package into memory as a whole, which needs more than Android's usual heap
- * limit.
- */
+/** Requests more memory from Android, because the app reads whole backups and update files into memory. */
 module.exports = function withLargeHeap(config) {
   return withAndroidManifest(config, (mod) => {
     const [application] = mod.modResults.manifest.application;

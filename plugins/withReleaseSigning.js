@@ -1,7 +1,6 @@
 const { withAppBuildGradle } = require('expo/config-plugins');
 
-// The keystore path is relative to this project, not to the generated Android project, because Expo deletes and
-// recreates that one.
+// The keystore path is relative to this project's root folder, not to the generated android folder.
 const releaseSigningConfig = `
         release {
             storeFile rootDir.toPath().resolveSibling(System.getenv('TANDRY_KEYSTORE')).toFile()
@@ -10,10 +9,7 @@ const releaseSigningConfig = `
             keyPassword System.getenv('TANDRY_KEY_PASSWORD')
         }`;
 
-/**
- * Signs release builds with the keystore from the environment variables, instead of the template's debug key, which is
- * public.
- */
+/** Signs release builds with the keystore from the environment variables, instead of the public debug key. */
 module.exports = function withReleaseSigning(config) {
   return withAppBuildGradle(config, (mod) => {
     const [beforeBuildTypes, buildTypes] = mod.modResults.contents.split(/(?=\n {4}buildTypes \{)/);

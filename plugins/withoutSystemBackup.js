@@ -2,8 +2,7 @@ const { withAndroidManifest, withDangerousMod } = require('expo/config-plugins')
 const { mkdirSync, writeFileSync } = require('node:fs');
 const { join } = require('node:path');
 
-// allowBackup=false stops the cloud backup. But since Android 12, a move to a new phone still copies the app's files.
-// Their encryption keys can't be copied, so nothing could decrypt these files. These rules exclude them as well.
+// Excludes all files when Android copies apps to a new phone, because their encryption keys can't be copied.
 const domains = [
   'root',
   'file',

@@ -2,13 +2,10 @@
 
 const openDatabases = new Map();
 let pool = null;
-let filesLocked = null;
-/**
- * Loading starts immediately, because it takes a while. Other tabs can use the database files until this worker locks
- * them.
- */
+let fileLockPromise = null;
+/** SQLite starts to load immediately, because that takes a while. */
 const sqlite = startSqlite();
-// The uncaught error reaches the page, which then starts a new worker.
+// Reports the error to the page, which then starts a new worker.
 sqlite.catch(reportError);
 
 const calls = {
@@ -16,8 +13,7 @@ const calls = {
   async open(files, name) {
     const database = new files.OpfsSAHPoolDb(`/${name}`);
     fixFileMethods(await sqlite, database);
-    // Takes effect only for a new file. SQLite reads a long value page by page, and each read is slow in a private
-    // window.
+    // Large pages make long values faster to read. This takes effect only for a new database file.
     database.exec('PRAGMA page_size = 65536');
     openDatabases.set(name, database);
   },
@@ -37,18 +33,16 @@ let hasFixedFileMethods = false;
 
 /**
  * Corrects two file methods of the SQLite storage pool:
- * - It always reports that another connection is writing. So SQLite wouldn't roll back a transaction that was
- * interrupted, and old and new data would be mixed. But this worker is the only one with access to the files.
- * - It reports a full disk as a general I/O error.
- * All files share one table of methods, which must be corrected before the first file is read.
+ * - `xCheckReservedLock` always reports another writer. SQLite then doesn't roll back interrupted transactions.
+ * - `xWrite` reports a full disk as a general I/O error.
  */
 function fixFileMethods({ capi, vfs, wasm }, database) {
   if (hasFixedFileMethods) return;
-  const stack = wasm.pstack.pointer;
+  const savedStackPointer = wasm.pstack.pointer;
   const filePointer = wasm.pstack.allocPtr();
   database.checkRc(capi.sqlite3_file_control(database, 'main', capi.SQLITE_FCNTL_FILE_POINTER, filePointer));
   const file = new capi.sqlite3_file(wasm.peekPtr(filePointer));
-  wasm.pstack.restore(stack);
+  wasm.pstack.restore(savedStackPointer);
   const fileMethods = new capi.sqlite3_io_methods(file.$pMethods);
   const reportNoOtherWriter = (_file, resultPointer) => {
     wasm.poke32(resultPointer, 0);
@@ -61,7 +55,7 @@ function fixFileMethods({ capi, vfs, wasm }, database) {
   hasFixedFileMethods = true;
 }
 
-// SQLite rejects even an empty list of values if the statement has no parameters.
+// SQLite throws an error for an empty list of values if the statement has no parameters.
 const toBindings = (values) => (values.length > 0 ? values : undefined);
 
 addEventListener('message', async ({ data: { id, call, details } }) => {
@@ -73,10 +67,7 @@ addEventListener('message', async ({ data: { id, call, details } }) => {
   }
 });
 
-/**
- * Loads the script and the WebAssembly file at the same time. By default, the script would request the other file only
- * when it runs.
- */
+/** Loads SQLite's script and its WebAssembly file at the same time, which is faster than one after the other. */
 async function startSqlite() {
   const wasmModule = WebAssembly.compileStreaming(fetch('./sqlite/sqlite3.wasm'));
   const [{ default: initSqlite }, compiledModule] = await Promise.all([import('./sqlite/index.mjs'), wasmModule]);
@@ -89,8 +80,8 @@ async function startSqlite() {
 
 async function openPool() {
   try {
-    filesLocked ??= lockFiles();
-    await filesLocked;
+    fileLockPromise ??= lockFiles();
+    await fileLockPromise;
     // Each database needs one file of the pool, and a second one during a transaction.
     const files = await (await sqlite).installOpfsSAHPoolVfs({
       directory: 'databases',
@@ -105,13 +96,13 @@ async function openPool() {
   }
 }
 
-/** A private window deletes the files, even open ones, if nothing has accessed their folder for about ten minutes. */
+/** Reads the folder, because a private window deletes its files about ten minutes after the last access. */
 async function keepFilesAlive() {
   const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('databases');
   for await (const _ of folder.keys());
 }
 
-/** Only one tab can open the files. This worker keeps the lock until it ends. Then the next waiting tab gets it. */
+/** Waits until no other tab uses the databases. The lock is kept until this worker ends. */
 function lockFiles() {
   return new Promise((resolve) => {
     const onLock = (lock) => {

@@ -1,4 +1,4 @@
-// Browsers show the notifications of a page through a service worker. A click on one brings the page to the foreground.
+// Brings the app to the foreground when the user clicks a notification.
 self.addEventListener('notificationclick', (event) => {
   event.notification.close();
   event.waitUntil(openApp());

@@ -1,5 +1,4 @@
-// Encrypts and decrypts long texts in a worker, so that the page stays responsive. src/platform/encryption.web.ts sends
-// the texts.
+// Encrypts and decrypts long texts in a worker, so that src/platform/encryption.web.ts doesn't block the page.
 
 const toUtf8 = (text) => new TextEncoder().encode(text);
 const fromUtf8 = (bytes) => new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes);

@@ -1,7 +1,4 @@
-// Creates the illustrations, the app icon and the splash image from the SVG drawings in assets/art. The drawings
-// contain plain shapes. Each top-level shape is drawn like a sheet of paper, with an uneven edge, grain and a shadow.
-// `npm run art -- --sheet art.png` instead saves an overview of all drawings, large and small, on a light and a dark
-// background.
+// Creates the images in assets from the drawings in assets/art. `--sheet FILE` only saves an overview of the drawings.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join, parse } from 'node:path';
 import { chromium } from '@playwright/test';
@@ -22,7 +19,7 @@ const paperFilter = `<defs><filter id="sheet" x="-20%" y="-20%" width="140%" hei
   <feMerge><feMergeNode in="shadowed"/><feMergeNode in="texture"/><feMergeNode in="light"/></feMerge>
 </filter></defs>`;
 
-/** Runs in the page. Draws the image on a canvas, with the paper effect on each top-level shape. */
+/** Runs in the browser. Draws an SVG image on a canvas, with a paper effect on each top-level shape. */
 async function drawPaper({ source, paperFilter, width, background, type, quality, isPlain }) {
   const svg = new DOMParser().parseFromString(source, 'image/svg+xml').documentElement;
   const { width: viewWidth, height: viewHeight } = svg.viewBox.baseVal;
@@ -52,44 +49,41 @@ async function drawPaper({ source, paperFilter, width, background, type, quality
 
 const readDrawing = (id) => readFileSync(join(drawingsFolder, `${id}.svg`), 'utf8');
 
-/**
- * The image files and the drawings that they are made from. Illustrations are listed in paperAssets.ts, where the id is
- * also the name of the drawing.
- */
+/** Returns the image files to create, and the name of the drawing for each file. */
 function listOutputFiles() {
   const assets = readFileSync(join(root, 'src/design/paperAssets.ts'), 'utf8');
   const illustrations = [...assets.matchAll(/(\w+): require\('@\/(assets\/[^']+)'\)/g)].map(
     ([, id, file]) => {
-      const isScene = readDrawing(id).includes('1024');
-      return { id, file, type: 'image/webp', width: isScene ? 1024 : 512, quality: isScene ? 0.6 : 0.85 };
+      const isLarge = readDrawing(id).includes('1024');
+      return { id, file, type: 'image/webp', width: isLarge ? 1024 : 512, quality: isLarge ? 0.6 : 0.85 };
     },
   );
-  const icon = { type: 'image/png', width: 1024 };
+  const iconOptions = { type: 'image/png', width: 1024 };
   return [
     ...illustrations,
-    { ...icon, id: 'icon', file: 'assets/icon/icon.png', background: '#793268' },
-    { ...icon, id: 'icon', file: 'assets/icon/foreground.png' },
-    { ...icon, id: 'icon', file: 'assets/icon/splash.png', width: 512 },
-    // Android uses only the outline of a notification icon and shows it in one color.
-    { ...icon, id: 'notification', file: 'assets/icon/notification.png', width: 96, isPlain: true },
+    { ...iconOptions, id: 'icon', file: 'assets/icon/icon.png', background: '#793268' },
+    { ...iconOptions, id: 'icon', file: 'assets/icon/foreground.png' },
+    { ...iconOptions, id: 'icon', file: 'assets/icon/splash.png', width: 512 },
+    // Android shows only the outline of a notification icon, in one color.
+    { ...iconOptions, id: 'notification', file: 'assets/icon/notification.png', width: 96, isPlain: true },
   ];
 }
 
-async function saveContactSheet(page, file) {
-  const names = readdirSync(drawingsFolder).map((name) => parse(name).name);
-  const figures = [];
-  for (const id of names) {
-    const source = await page.evaluate(drawPaper, {
+async function saveOverview(page, file) {
+  const drawingNames = readdirSync(drawingsFolder).map((name) => parse(name).name);
+  const figuresHtml = [];
+  for (const id of drawingNames) {
+    const imageUrl = await page.evaluate(drawPaper, {
       source: readDrawing(id),
       paperFilter,
       width: 400,
       type: 'image/png',
     });
-    figures.push(
-      `<figure><img src="${source}"><img class="small" src="${source}"><figcaption>${id}</figcaption></figure>`,
+    figuresHtml.push(
+      `<figure><img src="${imageUrl}"><img class="small" src="${imageUrl}"><figcaption>${id}</figcaption></figure>`,
     );
   }
-  const renderSection = (color) => `<section style="background:${color}">${figures.join('')}</section>`;
+  const renderSection = (color) => `<section style="background:${color}">${figuresHtml.join('')}</section>`;
   await page.setViewportSize({ width: 1680, height: 900 });
   await page.setContent(`<style>
     body { margin: 0; font: 12px sans-serif } section { display: flex; flex-wrap: wrap; gap: 12px; padding: 16px }
@@ -102,8 +96,8 @@ async function saveContactSheet(page, file) {
 await main(async () => {
   const browser = await chromium.launch({ executablePath: prepareBrowser().CHROMIUM });
   const page = await browser.newPage();
-  const sheetOption = process.argv.indexOf('--sheet');
-  if (sheetOption > 0) await saveContactSheet(page, process.argv[sheetOption + 1]);
+  const sheetOptionIndex = process.argv.indexOf('--sheet');
+  if (sheetOptionIndex > 0) await saveOverview(page, process.argv[sheetOptionIndex + 1]);
   else {
     for (const { id, file, ...options } of listOutputFiles()) {
       const dataUrl = await page.evaluate(drawPaper, { source: readDrawing(id), paperFilter, ...options });

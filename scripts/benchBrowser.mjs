@@ -1,10 +1,10 @@
-// Opens the app in a browser that already has data, for the benchmarks.
+// For benchmarks: opens the app in a browser that already contains user data.
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { require as load } from 'tsx/cjs/api';
-import { freePort, prepareBrowser } from './environment.mjs';
+import { findFreePort, prepareBrowser } from './environment.mjs';
 import { createAppHandler, serveApp } from './serveApp.mjs';
 
 const loadModule = (path) => load(path, import.meta.url);
@@ -14,14 +14,14 @@ const balanceTarget = { selector: '#root', text: '\\d\\.\\d{3}\\s₫' };
 const createFinances = (transactions) =>
   loadModule('../testing/records.ts').aFinanceDocument({ transactions, until: new Date() });
 
-/** The records of a user in device-only mode are stored in the browser. */
-export const deviceOnly = (transactions) => ({
+/** A benchmark for a user in device-only mode, whose records are stored in the browser. */
+export const createDeviceOnlyBenchmark = (transactions) => ({
   target: balanceTarget,
   prepare: (page) =>
-    loadModule('../e2e/openAppWithRecords.ts').fillDevice(page, createFinances(transactions)),
+    loadModule('../e2e/openAppWithRecords.ts').openAppWithRecords(page, createFinances(transactions)),
 });
 
-export const withAccount = (transactions) => ({
+export const createSignedInBenchmark = (transactions) => ({
   target: balanceTarget,
   async serve(folder) {
     const server = await loadModule('../testing/server/startFakeServer.ts').startFakeServer({
@@ -37,17 +37,17 @@ export const withAccount = (transactions) => ({
       .getByText(/\d\.\d{3}\s₫/)
       .first()
       .waitFor();
-    // Waits until all records are cached. The time depends on their number.
+    // Gives the app time to cache all records. It needs longer for a large number of them.
     await page.waitForTimeout(transactions / 4);
   },
 });
 
 async function startAppServer(folder) {
-  const server = await serveApp(folder, await freePort());
+  const server = await serveApp(folder, await findFreePort());
   return { address: `http://localhost:${server.address().port}`, stop: () => server.close() };
 }
 
-/** Uses a browser profile on disk, as users do. In a private window, databases are several times slower. */
+/** Opens a browser with a profile on disk, because databases are much slower in a private window. */
 export async function openBenchBrowser(
   folder,
   { target, serve = startAppServer, prepare = async () => {}, args },
@@ -66,19 +66,19 @@ export async function openBenchBrowser(
   await prepare(page, server);
   return {
     page,
-    /** Returns the milliseconds until the target text is visible. Files are already in the browser's cache. */
+    /** Opens the app. Returns the number of milliseconds until the target text is visible. */
     async openApp() {
       await page.goto('/', { waitUntil: 'commit' });
-      const time = await page.evaluate(waitUntilShown, target);
-      // Background work after the start must not slow down the next measurement.
+      const shownAfterMs = await page.evaluate(waitUntilShown, target);
+      // Gives the app time to finish its background work, which would slow down the next measurement.
       await page.waitForTimeout(1_500);
-      return time;
+      return shownAfterMs;
     },
     async measureCompressedScript() {
-      const paths = await page.evaluate(() =>
+      const scriptPaths = await page.evaluate(() =>
         Array.from(document.scripts, ({ src }) => src && new URL(src).pathname).filter(Boolean),
       );
-      return paths.reduce((sum, path) => sum + gzipSync(readFileSync(join(folder, path))).length, 0);
+      return scriptPaths.reduce((sum, path) => sum + gzipSync(readFileSync(join(folder, path))).length, 0);
     },
     showBlankPage: () => page.goto('about:blank'),
     async close() {
@@ -89,16 +89,16 @@ export async function openBenchBrowser(
   };
 }
 
-/** Runs in the page and checks every frame. Playwright would check less often. */
+/** Runs in the browser. Checks before each repaint whether the text is visible. Playwright checks less often. */
 function waitUntilShown({ selector, text }) {
   return new Promise((resolve) => {
-    const check = () => {
+    const checkText = () => {
       // biome-ignore lint/performance/useDomNodeTextContent: unlike textContent, innerText leaves out hidden text
       const visibleText = document.querySelector(selector)?.innerText ?? '';
       if (new RegExp(text).test(visibleText)) resolve(performance.now());
-      else requestAnimationFrame(check);
+      else requestAnimationFrame(checkText);
     };
-    check();
+    checkText();
   });
 }
 

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expoEnvironment, makeFolder, root, run, tool, UserError } from './environment.mjs';
+import { expoEnvironment, getToolPath, makeFolder, root, run, UserError } from './environment.mjs';
 
-const sources = [
+const sourcePaths = [
   'src',
   'assets',
   'public',
@@ -13,37 +13,37 @@ const sources = [
   'package-lock.json',
 ];
 
-function newestChange(path) {
+function getLastChangeMs(path) {
   if (!existsSync(path)) return 0;
-  const info = statSync(path);
-  if (!info.isDirectory()) return info.mtimeMs;
-  return Math.max(info.mtimeMs, ...readdirSync(path).map((name) => newestChange(join(path, name))));
+  const fileInfo = statSync(path);
+  if (!fileInfo.isDirectory()) return fileInfo.mtimeMs;
+  return Math.max(fileInfo.mtimeMs, ...readdirSync(path).map((name) => getLastChangeMs(join(path, name))));
 }
 
 const hashSettings = (settings) =>
   createHash('sha256').update(JSON.stringify(settings)).digest('hex').slice(0, 8);
 
 /**
- * Builds the app for the browser and returns the output folder. `settings` are the EXPO_PUBLIC_… variables of the
- * build. If neither they nor the sources have changed, the existing build is used.
+ * Builds the app for the browser and returns the output folder. Uses the existing build if neither the sources nor the
+ * settings (EXPO_PUBLIC_… variables) have changed.
  */
 export async function buildWeb(name = 'app', settings = {}) {
   await run(process.execPath, [join(root, 'scripts/copy-web-assets.mjs')]);
   const folder = join(makeFolder('web'), name);
-  const stateFile = join(folder, '.built-from');
-  const state = JSON.stringify([
+  const buildInputsFile = join(folder, '.built-from');
+  const buildInputs = JSON.stringify([
     settings,
-    Math.max(...sources.map((path) => newestChange(join(root, path)))),
+    Math.max(...sourcePaths.map((path) => getLastChangeMs(join(root, path)))),
   ]);
-  if (existsSync(stateFile) && readFileSync(stateFile, 'utf8') === state) return folder;
+  if (existsSync(buildInputsFile) && readFileSync(buildInputsFile, 'utf8') === buildInputs) return folder;
 
   console.log(`Building the app${name === 'app' ? '' : ` (${name})`} …`);
   const temporaryFolder = `${folder}.${process.pid}`;
   const { code, output } = await run(
-    tool('expo'),
+    getToolPath('expo'),
     ['export', '--platform', 'web', '--output-dir', temporaryFolder],
     {
-      // Metro's cache can contain the settings of another build, so each combination has its own.
+      // Each combination of settings has its own cache. Otherwise, Metro could use the settings of another build.
       env: { ...expoEnvironment, TMPDIR: makeFolder('metro', hashSettings(settings)), ...settings },
       quiet: true,
     },
@@ -52,7 +52,7 @@ export async function buildWeb(name = 'app', settings = {}) {
     rmSync(temporaryFolder, { recursive: true, force: true });
     throw new UserError(`The app could not be built:\n${output.trim()}`);
   }
-  writeFileSync(join(temporaryFolder, '.built-from'), state);
+  writeFileSync(join(temporaryFolder, '.built-from'), buildInputs);
   rmSync(folder, { recursive: true, force: true });
   renameSync(temporaryFolder, folder);
   return folder;

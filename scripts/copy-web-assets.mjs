@@ -1,4 +1,4 @@
-// Copies files that the browser loads separately, because the bundler can't include them.
+// Copies files that the browser loads separately, because they can't be part of the app's bundle.
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './environment.mjs';
@@ -20,9 +20,10 @@ const assets = {
 for (const [folder, files] of Object.entries(assets)) {
   mkdirSync(join(root, folder), { recursive: true });
   for (const file of files) {
-    const copy = join(root, folder, file.slice(file.lastIndexOf('/') + 1));
+    const copiedFile = join(root, folder, file.slice(file.lastIndexOf('/') + 1));
     const content = readFileSync(join(root, file));
-    // A newer file would cause an unnecessary build.
-    if (!existsSync(copy) || !content.equals(readFileSync(copy))) writeFileSync(copy, content);
+    // Skips unchanged files. Otherwise, their new modification time would cause an unnecessary build.
+    if (!existsSync(copiedFile) || !content.equals(readFileSync(copiedFile)))
+      writeFileSync(copiedFile, content);
   }
 }

@@ -1,18 +1,26 @@
 // Runs the end-to-end tests in a real browser. Arguments are passed to Playwright: `npm run e2e -- design --headed`.
-import { freePort, main, prepareBrowser, preparePackages, run, tool, workFolder } from './environment.mjs';
+import {
+  findFreePort,
+  getToolPath,
+  main,
+  prepareBrowser,
+  preparePackages,
+  run,
+  workFolder,
+} from './environment.mjs';
 
 export async function runE2eTests(args = [], options = {}) {
   const { buildWeb } = await import('./buildWeb.mjs');
-  const { sameServerSettings, serveApp } = await import('./serveApp.mjs');
-  const folder = await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...sameServerSettings });
-  const server = await serveApp(folder, await freePort());
+  const { sameOriginSettings, serveApp } = await import('./serveApp.mjs');
+  const folder = await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...sameOriginSettings });
+  const server = await serveApp(folder, await findFreePort());
   const env = {
     APP_URL: `http://localhost:${server.address().port}`,
     APP_FOLDER: folder,
     ...prepareBrowser(),
     TANDRY_WORK: workFolder,
   };
-  const result = await run(tool('playwright'), ['test', ...args], { env, ...options });
+  const result = await run(getToolPath('playwright'), ['test', ...args], { env, ...options });
   server.closeAllConnections();
   server.close();
   return result;

@@ -1,5 +1,4 @@
-// Shared by all commands: packages, browsers, ports and folders. This file must not import packages, because it
-// installs them.
+// Functions that all commands use. This file must not import packages, because it installs them.
 import { spawn, spawnSync } from 'node:child_process';
 import { accessSync, constants, mkdirSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:net';
@@ -7,7 +6,7 @@ import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
-/** For builds, caches and reports. Set TANDRY_WORK to use another folder for a second run. */
+/** The folder for builds, caches and reports. It can be changed with the environment variable TANDRY_WORK. */
 export const workFolder = process.env.TANDRY_WORK || join(root, '.cache');
 
 /** Without these settings, Expo may wait for servers that can't be reached. */
@@ -15,7 +14,7 @@ export const expoEnvironment = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CI: 
 
 export class UserError extends Error {}
 
-/** Runs a command. Expected errors are printed without a stack trace. The exit code is 1 after any error. */
+/** Runs the main function of a command and sets the exit code. A `UserError` is printed without its stack trace. */
 export async function main(run) {
   try {
     process.exitCode = (await run()) ?? 0;
@@ -43,16 +42,17 @@ export function run(command, args, { env, quiet = false, cwd = root } = {}) {
   });
 }
 
-export const tool = (name) => join(root, 'node_modules', '.bin', name);
+export const getToolPath = (name) => join(root, 'node_modules', '.bin', name);
 
-/** Compares npm's list of installed packages with package-lock.json. */
+/** Checks whether the installed packages match package-lock.json. */
 function arePackagesInstalled() {
   const readPackages = (file) => JSON.parse(readFileSync(join(root, file), 'utf8')).packages;
   try {
-    const installed = readPackages('node_modules/.package-lock.json');
+    const installedPackages = readPackages('node_modules/.package-lock.json');
     return Object.entries(readPackages('package-lock.json')).every(
       ([path, { version, optional, devOptional }]) =>
-        path === '' || (installed[path] ? installed[path].version === version : optional || devOptional),
+        path === '' ||
+        (installedPackages[path] ? installedPackages[path].version === version : optional || devOptional),
     );
   } catch {
     return false;
@@ -67,16 +67,16 @@ export async function preparePackages() {
   if (arePackagesInstalled()) return;
 
   console.log('Installing packages …');
-  const npm = (...args) => run('npm', [...args, '--loglevel=error'], { quiet: true });
+  const runNpm = (...args) => run('npm', [...args, '--loglevel=error'], { quiet: true });
   const isNetworkError = ({ output }) => /ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ETIMEDOUT|network/i.test(output);
-  // Without a connection, npm would retry each package several times. Its cache may contain all packages.
-  const isOffline = isNetworkError(await npm('ping', '--fetch-retries=0', '--fetch-timeout=15000'));
-  const installed = await npm('ci', '--no-audit', '--no-fund', ...(isOffline ? ['--offline'] : []));
-  if (installed.code !== 0) {
+  // Without internet access, installs packages from npm's cache. Otherwise, npm would retry for a long time.
+  const isOffline = isNetworkError(await runNpm('ping', '--fetch-retries=0', '--fetch-timeout=15000'));
+  const installResult = await runNpm('ci', '--no-audit', '--no-fund', ...(isOffline ? ['--offline'] : []));
+  if (installResult.code !== 0) {
     throw new UserError(
-      isOffline || isNetworkError(installed)
+      isOffline || isNetworkError(installResult)
         ? 'The npm registry cannot be reached. Connect to the internet once, so that packages can be installed.'
-        : `Packages could not be installed:\n${installed.output.trim()}`,
+        : `Packages could not be installed:\n${installResult.output.trim()}`,
     );
   }
 }
@@ -95,54 +95,53 @@ const findOnPath = (name) =>
     });
 
 const fullBrowsers = ['chromium', 'chromium-browser', 'google-chrome'];
-/** The headless shell comes first, because it needs much less CPU time. It can't show notifications. */
+/**
+ * The headless shell comes first, because it needs much less CPU time. Only the full browsers can show notifications.
+ */
 const preferredBrowsers = ['chromium-headless-shell', ...fullBrowsers];
 
-/**
- * Returns the environment variables with the paths of the browsers for Playwright. If they are missing and the user may
- * run apt-get, installs Debian's packages.
- */
+/** Returns the paths of the browsers as environment variables for Playwright. Installs missing browsers if possible. */
 export function prepareBrowser() {
   const findBrowsers = () => ({
     CHROMIUM: process.env.CHROMIUM || preferredBrowsers.map(findOnPath).find(Boolean),
     WHOLE_CHROMIUM:
       process.env.WHOLE_CHROMIUM || fullBrowsers.map(findOnPath).find(Boolean) || process.env.CHROMIUM,
   });
-  const hasBoth = ({ CHROMIUM, WHOLE_CHROMIUM }) => CHROMIUM && WHOLE_CHROMIUM;
-  const found = findBrowsers();
-  if (hasBoth(found)) return found;
+  const hasBothBrowsers = ({ CHROMIUM, WHOLE_CHROMIUM }) => CHROMIUM && WHOLE_CHROMIUM;
+  const existingBrowsers = findBrowsers();
+  if (hasBothBrowsers(existingBrowsers)) return existingBrowsers;
   if (process.getuid?.() === 0 && findOnPath('apt-get')) {
     console.log('Installing Chromium …');
     const options = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
     spawnSync('apt-get', ['update'], options);
-    const packages = ['chromium', 'chromium-headless-shell', 'fonts-noto-core'];
-    spawnSync('apt-get', ['install', '-y', ...packages], options);
+    const systemPackages = ['chromium', 'chromium-headless-shell', 'fonts-noto-core'];
+    spawnSync('apt-get', ['install', '-y', ...systemPackages], options);
   }
-  const installed = findBrowsers();
-  if (hasBoth(installed)) return installed;
+  const installedBrowsers = findBrowsers();
+  if (hasBothBrowsers(installedBrowsers)) return installedBrowsers;
   throw new UserError(
     'The end-to-end tests need Chromium. Install it (Debian: apt-get install chromium), or set CHROMIUM to its path.',
   );
 }
 
 /**
- * Returns the value of PORT or, if it isn't set, the default port. A browser stores data separately for each port, so
- * the app should always use the same one. If the default port is in use, prints a warning and returns another one.
+ * Returns the port in the environment variable PORT. If it isn't set, returns the default port, or any free port if the
+ * default port is in use.
  */
-export async function appPort(defaultPort) {
+export async function findAppPort(defaultPort) {
   const { PORT } = process.env;
   if (PORT) {
-    const isPort = /^\d{1,5}$/.test(PORT) && Number(PORT) < 65536;
-    if (!isPort)
+    const isValidPort = /^\d{1,5}$/.test(PORT) && Number(PORT) < 65536;
+    if (!isValidPort)
       throw new UserError(
         `PORT=${PORT} is not a valid port. Choose a number up to 65535, for example PORT=8095.`,
       );
-    return freePort(Number(PORT));
+    return findFreePort(Number(PORT));
   }
   try {
-    return await freePort(defaultPort);
+    return await findFreePort(defaultPort);
   } catch {
-    const port = await freePort();
+    const port = await findFreePort();
     console.log(
       `Port ${defaultPort} is in use, so the app runs at port ${port}. Data saved at the usual port is not shown there.`,
     );
@@ -150,8 +149,8 @@ export async function appPort(defaultPort) {
   }
 }
 
-/** Returns the given port, or any free one for 0. Throws if the port is in use. */
-export function freePort(port = 0) {
+/** Returns `port`, or any free port if `port` is 0. Throws if `port` is in use. */
+export function findFreePort(port = 0) {
   return new Promise((resolve, reject) => {
     const server = createServer();
     server.once('error', () =>

@@ -10,19 +10,19 @@ const occupyPort = () =>
   });
 afterEach(() => void otherServer.close());
 
-/** Runs appPort in a separate process and returns the output. */
+/** Runs findAppPort in a separate process and returns the output. */
 const runAppPort = (defaultPort: number, PORT = '') =>
   new Promise<string>((resolve) => {
     const command = `
-      import { appPort, main } from './environment.mjs';
-      await main(async () => console.log('port', await appPort(${defaultPort})));`;
+      import { findAppPort, main } from './environment.mjs';
+      await main(async () => console.log('port', await findAppPort(${defaultPort})));`;
     const options = { cwd: __dirname, env: { ...process.env, PORT } };
     execFile(process.execPath, ['--input-type=module', '-e', command], options, (_, stdout, stderr) =>
       resolve(stdout + stderr),
     );
   });
 
-test('uses the same port each time, because a browser stores data for each port', async () => {
+test('uses the same port at each start, because a browser stores data for each port', async () => {
   const defaultPort = await occupyPort();
   otherServer.close();
   expect([await runAppPort(defaultPort), await runAppPort(defaultPort)]).toEqual([
@@ -32,7 +32,7 @@ test('uses the same port each time, because a browser stores data for each port'
   expect(await runAppPort(defaultPort, '0')).toMatch(/^port \d+\n$/);
 });
 
-test('explains the problem if the port is in use or not valid', async () => {
+test('throws an error if the port is in use or invalid', async () => {
   const defaultPort = await occupyPort();
   expect(await runAppPort(defaultPort)).toMatch(
     new RegExp(`^Port ${defaultPort} is in use, so the app runs at port (\\d+)\\. .*\nport \\1\n$`),

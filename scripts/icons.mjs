@@ -1,16 +1,18 @@
-// Reduces the icon font to the icons that the app uses: about 20 kB instead of 1.3 MB. Runs before every build, and
-// only writes changed files.
+// Creates a small icon font, which contains only the icons that the app uses. Runs before every build.
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import subsetFont from 'subset-font';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-const iconPackage = join(root, 'node_modules/@expo/vector-icons/build/vendor/react-native-vector-icons');
+const iconPackageFolder = join(
+  root,
+  'node_modules/@expo/vector-icons/build/vendor/react-native-vector-icons',
+);
 const fontFile = join(root, 'assets/fonts/icons.ttf');
-const listFile = join(root, 'src/design/iconGlyphs.json');
+const codePointsFile = join(root, 'src/design/iconGlyphs.json');
 
-/** Finds all texts in the source code that are also names of icons. A few unused icons do no harm. */
+/** Returns all icon names in the source code. Some may be other texts that happen to be icon names. */
 export function findIconNames(folder, glyphs) {
   const names = new Set();
   for (const file of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
@@ -24,18 +26,20 @@ export function findIconNames(folder, glyphs) {
 
 const isUnchanged = (file, content) => existsSync(file) && readFileSync(file).equals(content);
 
-/** Updates the icon font and the list of its code points. Returns the number of icons. */
+/** Updates the icon font and the list of its characters. Returns the number of icons. */
 export async function updateIcons(folder = join(root, 'src')) {
-  const glyphs = JSON.parse(readFileSync(join(iconPackage, 'glyphmaps/MaterialCommunityIcons.json'), 'utf8'));
+  const glyphs = JSON.parse(
+    readFileSync(join(iconPackageFolder, 'glyphmaps/MaterialCommunityIcons.json'), 'utf8'),
+  );
   const codePoints = Object.fromEntries(findIconNames(folder, glyphs).map((name) => [name, glyphs[name]]));
   const characters = String.fromCodePoint(...Object.values(codePoints));
   const font = await subsetFont(
-    readFileSync(join(iconPackage, 'Fonts/MaterialCommunityIcons.ttf')),
+    readFileSync(join(iconPackageFolder, 'Fonts/MaterialCommunityIcons.ttf')),
     characters,
   );
-  const list = Buffer.from(`${JSON.stringify(codePoints, null, 1)}\n`);
+  const codePointsJson = Buffer.from(`${JSON.stringify(codePoints, null, 1)}\n`);
   if (!isUnchanged(fontFile, font)) writeFileSync(fontFile, font);
-  if (!isUnchanged(listFile, list)) writeFileSync(listFile, list);
+  if (!isUnchanged(codePointsFile, codePointsJson)) writeFileSync(codePointsFile, codePointsJson);
   return Object.keys(codePoints).length;
 }
 

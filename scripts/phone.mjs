@@ -1,30 +1,26 @@
-// Runs the end-to-end tests of the Android bundle, in Node instead of on a phone. Arguments are passed to Playwright:
-// `npm run phone -- -g lock`.
+// Runs the end-to-end tests of the Android bundle in Node, without a phone. Arguments are passed to Playwright.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   expoEnvironment,
+  getToolPath,
   main,
   makeFolder,
   preparePackages,
   root,
   run,
-  tool,
   workFolder,
 } from './environment.mjs';
-import { sameServerSettings } from './serveApp.mjs';
+import { sameOriginSettings } from './serveApp.mjs';
 
-const quiet = { quiet: true };
-const folder = join(workFolder, 'android-bundle');
-const bundle = join(folder, 'app.js');
+const quietOption = { quiet: true };
+const bundleFolder = join(workFolder, 'android-bundle');
+const bundleFile = join(bundleFolder, 'app.js');
 
-/**
- * TypeScript accepts these functions, but the JavaScript engine on phones doesn't have them. Without this check, the
- * app would only fail on phones.
- */
+/** Functions that the JavaScript engine on phones doesn't have, although TypeScript accepts them. */
 const unsupportedFunctions = /\.toSorted\(|\b(?:Object|Map)\.groupBy\(|\bArray\.fromAsync\(/g;
 
-/** Creates the JavaScript bundle with the same command as Gradle. */
+/** Creates the JavaScript bundle of the Android app. */
 export async function buildAndroidBundle() {
   makeFolder('android-bundle');
   const options = {
@@ -32,41 +28,47 @@ export async function buildAndroidBundle() {
     dev: 'false',
     minify: 'false',
     'entry-file': join(root, 'node_modules/expo-router/entry.js'),
-    'bundle-output': bundle,
+    'bundle-output': bundleFile,
   };
-  const build = await run(
-    tool('expo'),
+  const buildResult = await run(
+    getToolPath('expo'),
     ['export:embed', ...Object.entries(options).flatMap(([name, value]) => [`--${name}`, value])],
-    // Metro's cache can contain the settings of another build.
-    { ...quiet, env: { ...expoEnvironment, ...sameServerSettings, TMPDIR: makeFolder('metro', 'android') } },
+    // Uses a separate cache, because Metro's cache can contain the settings of another build.
+    {
+      ...quietOption,
+      env: { ...expoEnvironment, ...sameOriginSettings, TMPDIR: makeFolder('metro', 'android') },
+    },
   );
-  if (build.code !== 0) return build;
-  const unsupported = readFileSync(bundle, 'utf8').match(unsupportedFunctions);
-  return unsupported
-    ? { code: 1, output: `The JavaScript engine on phones doesn't support ${unsupported.join(', ')}` }
-    : build;
+  if (buildResult.code !== 0) return buildResult;
+  const usedUnsupportedFunctions = readFileSync(bundleFile, 'utf8').match(unsupportedFunctions);
+  return usedUnsupportedFunctions
+    ? {
+        code: 1,
+        output: `The JavaScript engine on phones doesn't support ${usedUnsupportedFunctions.join(', ')}`,
+      }
+    : buildResult;
 }
 
-/** Phones run bytecode. The compiler also reports code that the engine can't run, such as some regular expressions. */
+/** Compiles the bundle to the bytecode that phones run. This also finds code that phones can't run. */
 export function compileBytecode() {
   const platformFolder = { linux: 'linux64-bin', darwin: 'osx-bin', win32: 'win64-bin' }[process.platform];
   const compiler = join(root, 'node_modules/hermes-compiler/hermesc', platformFolder, 'hermesc');
-  return run(compiler, ['-w', '-O', '-emit-binary', '-out', `${bundle}.hbc`, bundle], quiet);
+  return run(compiler, ['-w', '-O', '-emit-binary', '-out', `${bundleFile}.hbc`, bundleFile], quietOption);
 }
 
 export async function runAndroidTests(args = [], options = {}) {
   const listNativePackages = async (command) => {
     const { output } = await run(
-      tool('expo-modules-autolinking'),
+      getToolPath('expo-modules-autolinking'),
       [command, '--platform', 'android', '--json'],
-      quiet,
+      quietOption,
     );
     return JSON.parse(output);
   };
   const [expo, react] = await Promise.all(['resolve', 'react-native-config'].map(listNativePackages));
-  writeFileSync(join(folder, 'linked.json'), JSON.stringify({ expo, react }));
-  const env = { TZ: 'Asia/Ho_Chi_Minh', TANDRY_WORK: workFolder, PHONE_BUILD: folder };
-  return run(tool('playwright'), ['test', '--config', 'testing/phone', ...args], { env, ...options });
+  writeFileSync(join(bundleFolder, 'linked.json'), JSON.stringify({ expo, react }));
+  const env = { TZ: 'Asia/Ho_Chi_Minh', TANDRY_WORK: workFolder, PHONE_BUILD: bundleFolder };
+  return run(getToolPath('playwright'), ['test', '--config', 'testing/phone', ...args], { env, ...options });
 }
 
 if (process.argv[1]?.endsWith('phone.mjs')) {

@@ -1,18 +1,19 @@
-// Renders photos of the sample receipts, lets the app read them, and counts the correct and wrong fields. `npm run
-// receipts -- cafe dim` uses only photos with both words in their name. `-- hard` uses photos with several problems at
-// once, and `-- hard --save FOLDER` saves them with the expected values.
-import { freePort, main, prepareBrowser, preparePackages, run, tool } from './environment.mjs';
+/**
+ * Measures how well the app reads photos of the sample receipts. Arguments: words to select photos by name, `hard` for
+ * photos with several problems, and `--save FOLDER` to save the photos.
+ */
+import { findFreePort, getToolPath, main, prepareBrowser, preparePackages, run } from './environment.mjs';
 
-/** Runs a program of testing/receipts. It finds the address of the app in APP_URL. */
+/** Runs a program from testing/receipts, and serves the app for it at the address in APP_URL. */
 export async function runWithApp(program, args = [], options = {}) {
   const { buildWeb } = await import('./buildWeb.mjs');
   const { serveApp } = await import('./serveApp.mjs');
   const server = await serveApp(
     await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1' }),
-    await freePort(),
+    await findFreePort(),
   );
   const env = { APP_URL: `http://localhost:${server.address().port}`, ...prepareBrowser() };
-  const result = await run(tool('tsx'), [`testing/receipts/${program}`, ...args], { env, ...options });
+  const result = await run(getToolPath('tsx'), [`testing/receipts/${program}`, ...args], { env, ...options });
   server.closeAllConnections();
   server.close();
   return result;

@@ -16,14 +16,14 @@ const contentTypes = {
   '.ttf': 'font/ttf',
 };
 
-/** Placeholder for the server's address in a build. It is replaced when the file is served. */
+/** The build contains this placeholder for the server's address. `createAppHandler` replaces it. */
 const serverPlaceholder = 'https://stand-in.invalid';
 
-/** Placeholder for the cash-flow feature flag in a build. It is replaced when the file is served. */
+/** The build contains this placeholder for "on" or "off". `createAppHandler` replaces it. */
 const cashflowPlaceholder = 'cashflow.invalid';
 
-/** Build settings for an app that is served by the same server that it connects to. */
-export const sameServerSettings = {
+/** Build settings for an app that sends its requests to the server from which it was loaded. */
+export const sameOriginSettings = {
   EXPO_PUBLIC_API_URL: serverPlaceholder,
   EXPO_PUBLIC_SUPABASE_URL: serverPlaceholder,
   EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'stand-in',
@@ -33,10 +33,9 @@ export const sameServerSettings = {
 };
 
 /**
- * Returns a request handler that serves the files of a build. All other paths get index.html, because the app does its
- * own routing.
+ * Returns a request handler that serves a build. Unknown paths get index.html, because the app does its own routing.
  */
-export function createAppHandler(folder, { cashflow = false } = {}) {
+export function createAppHandler(folder, { hasCashflowScreens = false } = {}) {
   return (request, response) => {
     const path = normalize(decodeURIComponent(new URL(request.url ?? '/', 'http://app').pathname));
     const requestedFile = join(folder, path);
@@ -47,30 +46,27 @@ export function createAppHandler(folder, { cashflow = false } = {}) {
       return;
     }
     const file = isFile ? requestedFile : join(folder, 'index.html');
-    const type = contentTypes[extname(file)] ?? 'application/octet-stream';
+    const contentType = contentTypes[extname(file)] ?? 'application/octet-stream';
     const headers = {
-      // The names of these files contain a hash of their content. The browser checks all other files for changes on
-      // each request.
+      // The names of these files contain a hash of their content, so the browser can cache them.
       'cache-control': /^\/(_expo|assets)\//.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
       etag: `"${statSync(file).mtimeMs}"`,
     };
-    if (type !== contentTypes['.html'] && request.headers['if-none-match'] === headers.etag) {
+    if (contentType !== contentTypes['.html'] && request.headers['if-none-match'] === headers.etag) {
       response.writeHead(304, headers).end();
       return;
     }
-    // Only the fake server uses HTTPS. Other servers have no API, so the app gets no server address and runs in
-    // device-only mode.
+    // Only the fake server uses HTTPS. Without it, the address is empty and the app runs in device-only mode.
     const serverUrl = request.socket.encrypted ? `https://${request.headers.host}` : '';
     let content = readFileSync(file);
-    if (type === contentTypes['.js']) {
+    if (contentType === contentTypes['.js']) {
       const script = content.toString().replaceAll(serverPlaceholder, serverUrl);
-      content = Buffer.from(script.replaceAll(cashflowPlaceholder, cashflow ? 'on' : 'off'));
-    } else if (type === contentTypes['.html'] && cashflow) {
-      // Scripts are cached permanently. With the cash-flow feature they have different content, so they need another
-      // address.
+      content = Buffer.from(script.replaceAll(cashflowPlaceholder, hasCashflowScreens ? 'on' : 'off'));
+    } else if (contentType === contentTypes['.html'] && hasCashflowScreens) {
+      // Adds "?cashflow" to script addresses. Otherwise, browsers would use cached scripts without these screens.
       content = Buffer.from(content.toString().replaceAll('.js"', '.js?cashflow"'));
     }
-    response.writeHead(200, { ...headers, 'content-type': type, 'content-length': content.length });
+    response.writeHead(200, { ...headers, 'content-type': contentType, 'content-length': content.length });
     response.end(content);
   };
 }

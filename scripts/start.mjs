@@ -1,7 +1,7 @@
-import { appPort, main, preparePackages } from './environment.mjs';
+import { findAppPort, main, preparePackages } from './environment.mjs';
 
 await main(async () => {
-  const port = await appPort(8090);
+  const port = await findAppPort(8090);
   await preparePackages();
   const { buildWeb } = await import('./buildWeb.mjs');
   const { serveApp } = await import('./serveApp.mjs');

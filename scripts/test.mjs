@@ -1,67 +1,73 @@
-// Runs all checks. The stages run one after another, the checks of a stage at the same time.
+// Runs all checks in several stages. The checks of a stage run at the same time.
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { checkAndroidProject } from './checkAndroidProject.mjs';
 import {
+  getToolPath,
   main,
   makeFolder,
   prepareBrowser,
   preparePackages,
   run,
-  tool,
   UserError,
   workFolder,
 } from './environment.mjs';
 
-const quiet = { quiet: true };
-const count = { passed: 0, failed: 0 };
+const quietOption = { quiet: true };
+const testCounts = { passed: 0, failed: 0 };
 
-const types = () =>
-  run(tool('tsc'), ['--noEmit', '--tsBuildInfoFile', join(workFolder, 'types.tsbuildinfo')], quiet);
-const lint = () => run(tool('biome'), ['ci', '.'], quiet);
-const layers = () => run(tool('depcruise'), ['src', '--config'], quiet);
-
-async function unitTests() {
-  const report = join(workFolder, 'unit.json');
-  const result = await run(
-    tool('jest'),
-    ['--ci', '--maxWorkers=75%', '--json', '--outputFile', report],
-    quiet,
+const checkTypes = () =>
+  run(
+    getToolPath('tsc'),
+    ['--noEmit', '--tsBuildInfoFile', join(workFolder, 'types.tsbuildinfo')],
+    quietOption,
   );
-  if (existsSync(report)) {
-    const { numPassedTests, numFailedTests, numFailedTestSuites } = JSON.parse(readFileSync(report, 'utf8'));
-    count.passed += numPassedTests;
-    count.failed += Math.max(numFailedTests, numFailedTestSuites);
+const runLinter = () => run(getToolPath('biome'), ['ci', '.'], quietOption);
+const checkLayers = () => run(getToolPath('depcruise'), ['src', '--config'], quietOption);
+
+async function runUnitTests() {
+  const reportFile = join(workFolder, 'unit.json');
+  const result = await run(
+    getToolPath('jest'),
+    ['--ci', '--maxWorkers=75%', '--json', '--outputFile', reportFile],
+    quietOption,
+  );
+  if (existsSync(reportFile)) {
+    const { numPassedTests, numFailedTests, numFailedTestSuites } = JSON.parse(
+      readFileSync(reportFile, 'utf8'),
+    );
+    testCounts.passed += numPassedTests;
+    testCounts.failed += Math.max(numFailedTests, numFailedTestSuites);
   }
   return result;
 }
 
-async function runAndCountTests(report, runTests) {
-  const file = join(workFolder, report);
-  rmSync(file, { force: true });
-  // Tests can time out on a busy machine, so they are retried. Playwright reports them as flaky if a retry passes.
-  const result = await runTests(['--retries=2'], quiet);
-  if (existsSync(file)) {
-    const { expected, unexpected, flaky } = JSON.parse(readFileSync(file, 'utf8')).stats;
-    count.passed += expected + flaky;
-    if (flaky > 0) console.log(`${flaky} end-to-end tests passed only after a retry. See ${file}`);
-    count.failed += unexpected;
+async function runAndCountTests(reportName, runTests) {
+  const reportFile = join(workFolder, reportName);
+  rmSync(reportFile, { force: true });
+  // Tests can time out on a busy machine, so they are retried.
+  const result = await runTests(['--retries=2'], quietOption);
+  if (existsSync(reportFile)) {
+    const { expected, unexpected, flaky } = JSON.parse(readFileSync(reportFile, 'utf8')).stats;
+    testCounts.passed += expected + flaky;
+    if (flaky > 0) console.log(`${flaky} end-to-end tests passed only after a retry. See ${reportFile}`);
+    testCounts.failed += unexpected;
   }
   return result;
 }
 
-const e2eTests = async () => runAndCountTests('e2e.json', (await import('./e2e.mjs')).runE2eTests);
+const runBrowserTests = async () => runAndCountTests('e2e.json', (await import('./e2e.mjs')).runE2eTests);
 
 /** Builds the Android bundle, compiles it to bytecode, and tests it. */
-async function androidTests() {
+async function runAndroidBundleTests() {
   const { buildAndroidBundle, compileBytecode, runAndroidTests } = await import('./phone.mjs');
-  const build = await buildAndroidBundle();
-  if (build.code !== 0) return build;
+  const buildResult = await buildAndroidBundle();
+  if (buildResult.code !== 0) return buildResult;
   const results = await Promise.all([
     compileBytecode(),
     runAndCountTests('android-tests.json', runAndroidTests),
   ]);
-  return results.find(({ code }) => code !== 0) ?? build;
+  return results.find(({ code }) => code !== 0) ?? buildResult;
 }
 
 async function runStage(checks) {
@@ -74,10 +80,10 @@ async function runStage(checks) {
       return { name, ...result };
     }),
   );
-  const failed = results.filter(({ code }) => code !== 0);
-  if (failed.length === 0) return;
-  for (const { name, output } of failed) console.log(`\n──── ${name}\n${output.trim()}\n`);
-  throw new UserError(`Stopped: ${failed.map(({ name }) => name).join(' and ')} failed.`);
+  const failedChecks = results.filter(({ code }) => code !== 0);
+  if (failedChecks.length === 0) return;
+  for (const { name, output } of failedChecks) console.log(`\n──── ${name}\n${output.trim()}\n`);
+  throw new UserError(`Stopped: ${failedChecks.map(({ name }) => name).join(' and ')} failed.`);
 }
 
 await main(async () => {
@@ -85,17 +91,17 @@ await main(async () => {
     await preparePackages();
     prepareBrowser();
     makeFolder();
-    await runStage({ types, linter: lint, layers });
-    await runStage({ 'unit tests': unitTests, 'Android configuration': checkAndroidProject });
+    await runStage({ types: checkTypes, linter: runLinter, layers: checkLayers });
+    await runStage({ 'unit tests': runUnitTests, 'Android configuration': checkAndroidProject });
     await runStage({
-      'end-to-end tests of the Android bundle': androidTests,
-      'end-to-end tests in the browser': e2eTests,
+      'end-to-end tests of the Android bundle': runAndroidBundleTests,
+      'end-to-end tests in the browser': runBrowserTests,
     });
   } catch (error) {
-    count.failed = Math.max(count.failed, 1);
+    testCounts.failed = Math.max(testCounts.failed, 1);
     throw error;
   } finally {
-    // This must be the last line of the output, also after an error, because other tools read it.
-    process.once('exit', () => console.log(`${count.passed} passed, ${count.failed} failed`));
+    // Prints the number of tests last, even after an error, because other tools read the last line.
+    process.once('exit', () => console.log(`${testCounts.passed} passed, ${testCounts.failed} failed`));
   }
 });

@@ -11,8 +11,8 @@ export const createSession = (user: string, access_token = `token of ${user}`): 
   user: { id: user, user_metadata: {} },
 });
 
-/** Provides the authentication state. Without `session` or `localMode`, no user is signed in. */
+/** Provides an authentication state to a component. By default, no user is signed in. */
 export function WithAuth({ children, ...auth }: Partial<AuthContextValue> & { children: ReactNode }) {
-  const signedOut = { session: null, localMode: false, loading: false, signOut: async () => {} };
-  return <AuthContext value={{ ...signedOut, ...auth } as AuthContextValue}>{children}</AuthContext>;
+  const signedOutState = { session: null, localMode: false, loading: false, signOut: async () => {} };
+  return <AuthContext value={{ ...signedOutState, ...auth } as AuthContextValue}>{children}</AuthContext>;
 }

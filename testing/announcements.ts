@@ -1,6 +1,6 @@
 import type { Announcement } from '@/src/shell/announcements/announcements';
 
-/** By default, an announcement that neither blocks the app nor sends a notification. */
+/** Returns an announcement. By default, it neither blocks the app nor sends a notification. */
 export const anAnnouncement = (fields: Partial<Announcement> = {}): Announcement => ({
   id: 'news',
   revision: 1,

@@ -2,10 +2,10 @@ import type { LedgerEntry, LedgerSnapshot, LedgerWallet } from '@/src/planning/c
 import type { CashflowSchedule } from '@/src/planning/cashflow/schedules';
 import { seededRandom, seededUuid } from './random';
 
-/** Ids of the two wallets in the ledger snapshot. */
+/** The ids of the cash wallet and the bank wallet in `aLedgerSnapshot()`. */
 export const [cashId, bankId] = [seededUuid(seededRandom(1)), seededUuid(seededRandom(2))];
 
-/** By default, a monthly rent that is paid from the cash wallet. */
+/** Returns a payment schedule. By default, a monthly rent that is paid from the cash wallet. */
 export const aSchedule = (fields: Partial<CashflowSchedule> = {}): CashflowSchedule => ({
   id: 'rent',
   startDay: '2026-03-05',
@@ -28,7 +28,7 @@ export const aLedgerWallet = (fields: Partial<LedgerWallet> = {}): LedgerWallet 
   ...fields,
 });
 
-/** By default, an expense from the cash wallet. */
+/** Returns a ledger entry. By default, an expense from the cash wallet. */
 export const aLedgerEntry = (fields: Partial<LedgerEntry> = {}): LedgerEntry => ({
   id: 'march-rent',
   accountId: cashId,
@@ -41,7 +41,7 @@ export const aLedgerEntry = (fields: Partial<LedgerEntry> = {}): LedgerEntry => 
   ...fields,
 });
 
-/** Both wallets, and transactions that the server has confirmed. */
+/** Returns a ledger with a cash wallet and a bank wallet. The server has confirmed all its entries. */
 export function aLedgerSnapshot(
   entries: LedgerEntry[] = [],
   { asOf = '2026-03-04T10:00:00.000Z', ...fields }: Partial<LedgerSnapshot> = {},

@@ -1,19 +1,19 @@
 import { stopApp, wipePhone } from './testPhone';
 
 interface CrashTest<App> {
-  /** Imports the modules under test. Called after each simulated start of the app. */
+  /** Imports the modules that are tested. Called each time the simulated app starts. */
   start(): Promise<App>;
-  /** Runs without crashes before `run`. */
+  /** Runs before `run`. The app doesn't crash here. */
   prepare?(app: App): Promise<unknown>;
-  /** The code that is interrupted by the crash. */
+  /** The code during which the app crashes. */
   run(app: App): Promise<unknown>;
-  /** Checks the stored data after the restart. `isFinished` tells whether `run` completed before the crash. */
+  /** Checks the stored data after a restart. `isFinished` is false if the app crashed during `run`. */
   check(app: App, run: { isFinished: boolean }): Promise<unknown>;
 }
 
 /**
- * Runs a test repeatedly: the first time, the app crashes before its first write to storage, the next time before its
- * second one, and so on, until `run` completes. Returns the number of crashes.
+ * Repeats a test. The app crashes at the first write to storage, then at the second, and so on, until `run` ends
+ * without a crash. Returns the number of crashes.
  */
 export async function crashAtEveryWrite<App>({
   start,
@@ -27,13 +27,13 @@ export async function crashAtEveryWrite<App>({
     let app = await start();
     await prepare?.(app);
 
-    const allowAccess = await crashAfterWrites(writesBeforeCrash);
+    const restoreAccess = await crashAfterWrites(writesBeforeCrash);
     let isFinished = true;
     await run(app).catch((error) => {
       if (!String(error).includes(crashMessage)) throw error;
       isFinished = false;
     });
-    allowAccess();
+    restoreAccess();
 
     stopApp();
     jest.resetModules();
@@ -46,8 +46,8 @@ export async function crashAtEveryWrite<App>({
 const crashMessage = 'Simulated crash';
 
 /**
- * After this number of writes, all access to databases, files and secrets fails, so that no cleanup code can run
- * either. Returns a function that allows access again.
+ * Simulates a crash after the given number of writes: from then on, the app can't use its databases, files and secrets.
+ * Returns a function that ends the simulation.
  */
 export async function crashAfterWrites(writesBeforeCrash: number): Promise<() => void> {
   const { failDatabase } = await import('./platform/database');

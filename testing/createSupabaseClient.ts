@@ -1,19 +1,18 @@
 import { createClient } from '@supabase/supabase-js';
 import type { FakeServer } from './server/startFakeServer';
 
-/** The Supabase client of a signed-in user. */
+/** Creates the Supabase client of a signed-in user. */
 export const createSupabaseClient = (server: FakeServer, account: { id: string }) => {
   const { access_token } = server.signIn(account);
   const client = createClient(server.address, 'test-key', {
     accessToken: async () => access_token,
-    // Reconnects fast, so that tests don't have to wait.
+    // Reconnects after 100 ms, so that tests don't have to wait.
     realtime: { reconnectAfterMs: () => 100 },
   });
   const { realtime } = client;
   const disconnect = realtime.disconnect.bind(realtime);
   realtime.disconnect = (...args) => {
-    // The client starts a timer of ten seconds when it disconnects. Without unref(), the test process would wait for
-    // it.
+    // disconnect() starts a timer of ten seconds. With unref(), the test process doesn't wait for it.
     const { setTimeout } = globalThis;
     globalThis.setTimeout = ((...timerArgs: Parameters<typeof setTimeout>) =>
       setTimeout(...timerArgs).unref()) as typeof setTimeout;

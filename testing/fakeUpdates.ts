@@ -6,7 +6,7 @@ import { fakeDevice } from './platform/device';
 
 const hashOf = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex');
 
-/** Replaces the native module that installs updates. Import this file before the app's modules. */
+/** Simulates the native module that installs updates. Import this file before the app's modules. */
 export const fakeUpdateModule = {
   installed: {
     playStore: false,
@@ -18,60 +18,57 @@ export const fakeUpdateModule = {
   } as InstalledAppInfo,
   mayInstall: true,
   conditions: { unmetered: true, batteryPercent: 50, charging: false },
-  /** The result of the next install session. An Error is thrown. */
+  /** The result of the next installation. If it is an Error, the installation fails. */
   session: 'started' as string | Error,
-  /** How each update was installed, in order. */
+  /** How the app installed each update, in order. */
   installedBy: [] as ('session' | 'installer')[],
   settingsOpened: 0,
 };
 
-async function verify(uri: string, bytes: number, sha256: string) {
+async function verifyPackage(uri: string, bytes: number, sha256: string) {
   const file = await readFile(fileURLToPath(uri));
   if (file.length !== bytes || hashOf(file) !== sha256) throw new Error('This is another package.');
 }
 
 fakeDevice.modules.set('app-packages', {
   getInstalledAppInfo: () => fakeUpdateModule.installed,
-  verifyDownloadedApk: verify,
+  verifyDownloadedApk: verifyPackage,
   canInstallUpdates: () => fakeUpdateModule.mayInstall,
   async openInstallPermissionSettings() {
     fakeUpdateModule.settingsOpened += 1;
   },
-  async openInstaller(...expected: Parameters<typeof verify>) {
-    await verify(...expected);
+  async openInstaller(...expected: Parameters<typeof verifyPackage>) {
+    await verifyPackage(...expected);
     fakeUpdateModule.installedBy.push('installer');
   },
   getDeviceConditions: () => fakeUpdateModule.conditions,
-  async installWithSession(...expected: Parameters<typeof verify>) {
-    await verify(...expected);
+  async installWithSession(...expected: Parameters<typeof verifyPackage>) {
+    await verifyPackage(...expected);
     if (fakeUpdateModule.session instanceof Error) throw fakeUpdateModule.session;
     fakeUpdateModule.installedBy.push('session');
     return fakeUpdateModule.session;
   },
 });
 
-const newPackage = new TextEncoder().encode('TanDry 1.5.0');
+const newApkBytes = new TextEncoder().encode('TanDry 1.5.0');
 
 export const aManifest = (fields: object = {}) => ({
   version: '1.5.0',
   versionCode: 60,
-  bytes: newPackage.length,
+  bytes: newApkBytes.length,
   minSdk: 26,
   packageName: 'app.tandry',
   abi: 'arm64-v8a',
-  sha256: hashOf(newPackage),
+  sha256: hashOf(newApkBytes),
   filename: 'tandry-1.5.0.apk',
   publishedAt: '2026-03-01',
   ...fields,
 });
 
-/**
- * Replaces `fetch` for the website and the server. A Response is returned as it is, and an Error is thrown, as if the
- * connection failed.
- */
+/** Simulates `fetch` for the website and the server. If a field is an Error, its request fails. */
 export const fakeUpdateServer = {
   manifest: aManifest() as object | Error,
-  package: newPackage as Uint8Array<ArrayBuffer> | Response | Error,
+  package: newApkBytes as Uint8Array<ArrayBuffer> | Response | Error,
   minSupported: null as number | null,
   /** The paths of all requests, in order. */
   requestedPaths: [] as string[],

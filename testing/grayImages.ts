@@ -1,8 +1,8 @@
 import type { GrayImage } from '@/src/platform/photoReading/grayImage';
 
 /**
- * Creates an image from text: "#" is black, every other character is white. Each character becomes a square of `size`
- * pixels.
+ * Creates an image from text. Each "#" becomes a black square, and every other character a white one. `size` is the
+ * width of a square in pixels.
  */
 export function imageFromText(text: string, size = 1): GrayImage {
   const rows = text.replace(/^\n/, '').split('\n');
@@ -33,8 +33,8 @@ export function createImage(
 }
 
 /**
- * Creates an image of a sheet of paper with printed lines, in the center of a darker, speckled table. `turned` is the
- * clockwise rotation in degrees. `letter` is the width of a letter in pixels; letters are twice as high as wide.
+ * Creates an image of a printed sheet of paper on a darker table. `turned` is the clockwise rotation of the paper in
+ * degrees, `table` the brightness of the table (0 to 255), and `letter` the width of a letter in pixels.
  */
 export function paperOnTable({
   turned = 0,
@@ -44,21 +44,20 @@ export function paperOnTable({
   sheet = [120, 160],
   letter = 4,
 }): GrayImage {
-  const angle = (turned * Math.PI) / 180;
+  const rotationRadians = (turned * Math.PI) / 180;
   return createImage(width, height, (pixelX, pixelY) => {
     const [dx, dy] = [pixelX - width / 2, pixelY - height / 2];
-    const x = dx * Math.cos(angle) + dy * Math.sin(angle) + sheet[0]! / 2;
-    const y = dy * Math.cos(angle) - dx * Math.sin(angle) + sheet[1]! / 2;
+    const x = dx * Math.cos(rotationRadians) + dy * Math.sin(rotationRadians) + sheet[0]! / 2;
+    const y = dy * Math.cos(rotationRadians) - dx * Math.sin(rotationRadians) + sheet[1]! / 2;
     if (x < 0 || y < 0 || x >= sheet[0]! || y >= sheet[1]!)
       return Math.min(table + ((pixelX * 7 + pixelY * 13) % 5) * 6, 255);
-    // The lines have different lengths and don't reach the edge of the paper. Letters of different lines are not
-    // aligned, so that they don't look like columns.
-    const row = Math.floor(y / letter / 4);
-    const isRow = y % (letter * 4) < letter * 2 && y > 10 && y < sheet[1]! - 10;
+    // Each line has its letters at different positions. Otherwise, they would look like columns.
+    const lineIndex = Math.floor(y / letter / 4);
+    const isInTextLine = y % (letter * 4) < letter * 2 && y > 10 && y < sheet[1]! - 10;
     const isLetter =
       x > 10 &&
-      x < sheet[0]! - 10 - (row % 4) * 7 &&
-      Math.sin(Math.floor(x / letter) * 129.7 + row * 78.2) > -0.4;
-    return isRow && isLetter ? 40 : 245;
+      x < sheet[0]! - 10 - (lineIndex % 4) * 7 &&
+      Math.sin(Math.floor(x / letter) * 129.7 + lineIndex * 78.2) > -0.4;
+    return isInTextLine && isLetter ? 40 : 245;
   });
 }

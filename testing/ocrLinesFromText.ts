@@ -5,16 +5,16 @@ const LINE_HEIGHT = 24;
 const ROW_HEIGHT = 36;
 
 interface PhotoOptions {
-  /** The rotation of the receipt in degrees. If it is positive, lines slope down to the right. */
+  /** The clockwise rotation of the receipt in degrees. */
   tilt?: number;
   confidence?: number;
-  /** Some OCR engines return each row of the receipt as one line, others split it at wide gaps. */
+  /** Whether the OCR engine returns a row with wide gaps as one line. Otherwise, each cell is a line. */
   joinsCells?: boolean;
 }
 
 /**
- * Returns what an OCR engine would read from a receipt that is drawn as text. The position of each character is kept,
- * and two or more spaces separate the cells of a row.
+ * Simulates an OCR engine: converts the text of a receipt to lines with positions. Two or more spaces separate the
+ * cells of a row.
  */
 export function ocrLinesFromText(
   text: string,
@@ -45,7 +45,7 @@ export function ocrLinesFromText(
   return lines.sort((a, b) => a.top - b.top || a.left - b.left);
 }
 
-/** The bounding box of a text on the rotated receipt. */
+/** Returns the bounding box of a text on the rotated receipt. */
 function getBox(x: number, y: number, width: number, tilt: number) {
   const [sin, cos] = [Math.sin((tilt * Math.PI) / 180), Math.cos((tilt * Math.PI) / 180)];
   const corners = [x, x + width].flatMap((cx) =>

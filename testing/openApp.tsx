@@ -22,7 +22,7 @@ const useProviderValues = () => ({
   sync: useSync(),
 });
 
-/** In the order of the app, the outermost first. */
+/** The providers of the app, from the outermost to the innermost. */
 const providerComponents = [
   GuestFinanceProvider,
   ProfileProvider,
@@ -34,13 +34,13 @@ const providerComponents = [
   SyncProvider,
 ];
 
-/** Wraps the element in all providers of the app. */
+/** Wraps an element in all providers of the app. */
 export const withProviders = (content: ReactElement): ReactElement =>
   providerComponents.reduceRight((inner, Provider) => createElement(Provider, null, inner), content);
 
 export type ProviderValues = ReturnType<typeof useProviderValues>;
 
-/** The number of renders that were forced by waitForRender(), and the function that forces the next one. */
+/** Used by waitForRender(): the number of forced renders, and a function that forces another one. */
 type ForcedRenders = [count: number, next: () => void];
 
 /** Calls `onRender` with the values of all providers after each render. */
@@ -51,7 +51,7 @@ export function ProviderObserver({
 }) {
   const values = useProviderValues();
   const forcedRenders = useReducer((count: number) => count + 1, 0);
-  // An effect, because React may discard a render before it reaches the screen.
+  // Reports only finished renders. React may discard a render before it reaches the screen.
   useLayoutEffect(() => onRender(values, forcedRenders));
   return null;
 }
@@ -59,8 +59,8 @@ export function ProviderObserver({
 export type OpenApp = Awaited<ReturnType<typeof openApp>>;
 
 /**
- * Runs the app's providers without a screen, for a signed-in user or in device-only mode. To connect to a fake server,
- * set the environment variables in `appEnvironment` before importing this file. `onValues` is called after each render.
+ * Runs the app without a screen. If `session` is null, it runs in device-only mode. To use a fake server, set its
+ * `appEnvironment` variables before importing this file.
  */
 export async function openApp(session: AuthSession | null, onValues = (_values: ProviderValues) => {}) {
   const auth = { session, localMode: session === null } as AuthContextValue;
@@ -74,7 +74,7 @@ export async function openApp(session: AuthSession | null, onValues = (_values: 
     onValues(values);
   };
 
-  // Lets React render whenever it wants, as in the app.
+  // Lets React decide when to render, as in the app.
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   const root = createRoot();
   root.render(
@@ -82,7 +82,7 @@ export async function openApp(session: AuthSession | null, onValues = (_values: 
   );
   await waitUntil(() => latestValues, 30_000);
   return {
-    /** The current values of all providers, as a screen would see them. */
+    /** The latest values of all providers. */
     get providers() {
       return latestValues!;
     },
@@ -90,7 +90,7 @@ export async function openApp(session: AuthSession | null, onValues = (_values: 
     get renderCount() {
       return renderCount;
     },
-    /** Resolves when all changes up to now are rendered. A user can't react to a change earlier. */
+    /** Waits until all earlier changes are rendered. */
     async waitForRender() {
       const [before, renderAgain] = forcedRenders;
       renderAgain();

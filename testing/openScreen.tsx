@@ -8,15 +8,15 @@ import type { FakeServer } from './server/startFakeServer';
 import { WithAuth } from './WithAuth';
 
 /**
- * Renders a screen inside all providers of the app. `records` are stored in a new account on the server, or on the
- * device if there is no server. The test has to mock the router and, if there is a server, `tandryApi`.
+ * Renders a screen in the app, with the given records. Without a server, the app is in device-only mode. Tests must
+ * mock the router, and also `tandryApi` if they pass a server.
  */
 export async function openScreen(screen: ReactElement, records: Partial<GuestFinance>, server?: FakeServer) {
   let providers: ProviderValues;
   const onRender = (values: ProviderValues) => {
     providers = values;
   };
-  const content = withProviders(
+  const screenWithProviders = withProviders(
     <>
       <ProviderObserver onRender={onRender} />
       {screen}
@@ -25,14 +25,14 @@ export async function openScreen(screen: ReactElement, records: Partial<GuestFin
   const account = server?.addAccount() ?? { id: '' };
   server?.fill(account, records);
   const auth = server ? { session: server.signIn(account) as AuthSession } : { localMode: true };
-  await renderScreen(<WithAuth {...auth}>{content}</WithAuth>);
+  await renderScreen(<WithAuth {...auth}>{screenWithProviders}</WithAuth>);
   if (!server) {
     await waitFor(() => expect(providers.guest.loading).toBe(false));
     await act(() => providers.guest.replace({ ...emptyGuestFinance(), ...records }));
   }
   return {
     account,
-    /** The current values of the providers, for changes that the user makes on other screens. */
+    /** The latest values of all providers. Tests can call their functions to change records, as other screens would. */
     get providers() {
       return providers;
     },

@@ -24,15 +24,10 @@ import {
 import { createRandomExpense } from './userActions';
 import { waitUntil } from './waitUntil';
 
-/* Actions of the user on another phone. */
-
-/**
- * Reloads the lists on the other phone, as a user would before changing something. If this phone was just started, it
- * first waits for its realtime feed.
- */
-async function refreshOtherPhone({ app, otherApp, feed }: SyncSimulation) {
+/** Reloads the lists of the other phone. First waits until this phone is connected to the realtime feed. */
+async function refreshOtherPhone({ app, otherApp, feedState }: SyncSimulation) {
   const isFeedConnected = () => app.providers.sync.realtimeConnection === 'connected';
-  if (feed !== 'shut') await waitUntil(isFeedConnected, 3000).catch(() => {});
+  if (feedState !== 'shut') await waitUntil(isFeedConnected, 3000).catch(() => {});
   await otherApp.providers.sync.refreshRemote();
   await otherApp.waitForRender();
   return otherApp.providers;
@@ -41,25 +36,27 @@ async function refreshOtherPhone({ app, otherApp, feed }: SyncSimulation) {
 export const createOnOtherPhone: SyncAction = async (simulation) => {
   const { random, expectations } = simulation;
   const { accounts, transactions } = await refreshOtherPhone(simulation);
-  // If the reply to a create was lost, this phone shows the wallet with another id until the request is repeated.
+  // Wallets with pending changes are skipped, because this phone may still show them with another id.
   const pendingNames = getPendingNames(simulation);
   const wallet = pickRecord(
     simulation,
     activeWallets(accounts.accounts).filter(({ name }) => !pendingNames.has(name)),
   );
   if (!wallet) return;
-  const fields = { amount: 5, kind: 'income', accountId: wallet.id, occurredAt: randomTime(random) } as const;
-  const name = await createRecord(simulation, (title) => transactions.create({ title, ...fields }), {
+  const incomeFields = {
+    amount: 5,
+    kind: 'income',
+    accountId: wallet.id,
+    occurredAt: randomTime(random),
+  } as const;
+  const name = await createRecord(simulation, (title) => transactions.create({ title, ...incomeFields }), {
     walletChanges: { [wallet.name]: 5 },
   });
-  // This phone may not have received the transaction before the next check.
+  // Unknown, because this phone may not have received the transaction before the next check.
   expectations.get(name)!.isShown = null;
 };
 
-/**
- * Picks a transaction without pending changes on this phone. If the reply to a create was lost, this phone could not
- * recognize the transaction after a change on the other phone.
- */
+/** Picks a transaction that has no pending changes on this phone. */
 async function pickSyncedTransaction(simulation: SyncSimulation): Promise<Transaction | null> {
   const { transactions } = (await refreshOtherPhone(simulation)).transactions;
   const pendingNames = getPendingNames(simulation);
@@ -77,7 +74,7 @@ export const editOnOtherPhone: SyncAction = async (simulation) => {
   if (!transaction) return;
   simulation.expectations.get(nameOf(transaction))!.changedOnOtherPhone = true;
   const request = { expectedVersion: transaction.version, occurredAt: randomTime(simulation.random) };
-  // This may be rejected, because this phone may send a change at the same time.
+  // The server may reject this edit, because this phone can send a change at the same time.
   await trySave(() => simulation.otherApp.providers.transactions.update(transaction.id, request));
 };
 
@@ -97,13 +94,10 @@ async function archiveWithRefundsOnOtherPhone(
   await trySave(() => archive(transaction.id, transaction.version));
 }
 
-/**
- * Checks that this phone shows the changes of the other phone. It has to refresh its lists only if the realtime feed
- * doesn't work.
- */
+/** Waits until this phone shows all changes of the other phone. Throws if some are missing. */
 async function waitForRemoteChanges(simulation: SyncSimulation): Promise<void> {
-  const { server, account, app, feed } = simulation;
-  if (feed !== 'open') await app.providers.sync.refreshRemote();
+  const { server, account, app, feedState } = simulation;
+  if (feedState !== 'open') await app.providers.sync.refreshRemote();
   const getDifferences = () => findDifferences(server, account, app.providers, getPendingNames(simulation));
   await waitUntil(async () => {
     await retryFailedLoads(app);
@@ -112,7 +106,7 @@ async function waitForRemoteChanges(simulation: SyncSimulation): Promise<void> {
   assert.deepEqual(getDifferences(), [], 'changes from the other phone are missing');
 }
 
-/** Changes from the other phone must arrive even if this phone can't send its own. */
+/** This phone must receive changes from the other phone even while it can't send its own. */
 export const refreshWhileSendingFails: SyncAction = async (simulation) => {
   simulateGoodConnection(simulation);
   simulation.server.injectFault({ on: 'P* /v1/*', fault: 429, times: Number.POSITIVE_INFINITY });
@@ -120,19 +114,16 @@ export const refreshWhileSendingFails: SyncAction = async (simulation) => {
   simulateBadConnection(simulation);
 };
 
-/**
- * While the feed is silent, the phone stays connected, but receives no changes. It reconnects when the feed is open
- * again.
- */
+/** Switches the realtime feed between "open" and "silent". While it is silent, this phone receives no changes. */
 export const toggleFeed: SyncAction = async (simulation) => {
-  if (simulation.feed === 'shut') return;
-  simulation.feed = simulation.feed === 'open' ? 'silent' : 'open';
-  simulation.server.setFeedState(simulation.feed);
+  if (simulation.feedState === 'shut') return;
+  simulation.feedState = simulation.feedState === 'open' ? 'silent' : 'open';
+  simulation.server.setFeedState(simulation.feedState);
 };
 
-/** The lists are loaded before the feed connects, and the other phone changes something in between. */
+/** The other phone changes a record after this phone has loaded its lists, but before its realtime feed connects. */
 export const changeBeforeFeedConnects: SyncAction = async (simulation) => {
-  const { server, feed } = simulation;
+  const { server, feedState } = simulation;
   simulateGoodConnection(simulation);
   server.setFeedState('shut');
   await waitForStoredReplies(simulation);
@@ -141,8 +132,8 @@ export const changeBeforeFeedConnects: SyncAction = async (simulation) => {
   await pick(simulation.random, [createOnOtherPhone, editOnOtherPhone, archiveOnOtherPhone])(simulation);
   const { now } = Date;
   const clockMock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 60_000);
-  server.setFeedState(feed);
-  if (feed !== 'shut')
+  server.setFeedState(feedState);
+  if (feedState !== 'shut')
     await waitUntil(() => simulation.app.providers.sync.realtimeConnection === 'connected', 60_000);
   clockMock.mockRestore();
   await waitForRemoteChanges(simulation);
@@ -150,24 +141,24 @@ export const changeBeforeFeedConnects: SyncAction = async (simulation) => {
 };
 
 /**
- * An expense is saved, but the reply is lost, and the other phone archives the expense. Repeating the request must not
- * create it again.
+ * The other phone archives a new expense before this phone knows that the server has saved it. This phone must not
+ * create the expense again.
  */
 export const archiveBeforeRetriedCreate: SyncAction = async (simulation) => {
   const { server, app, expectations } = simulation;
   if (getPendingNames(simulation).size > 0) return;
   simulateGoodConnection(simulation);
-  server.injectFault({ on: 'POST /v1/transactions', fault: 'lose-answer' });
-  server.injectFault({ on: 'P* /v1/*', fault: 'refuse', times: Number.POSITIVE_INFINITY });
+  server.injectFault({ on: 'POST /v1/transactions', fault: 'lose-reply' });
+  server.injectFault({ on: 'P* /v1/*', fault: 'disconnect', times: Number.POSITIVE_INFINITY });
   const name = await createRandomExpense(simulation);
   const { transactions } = (await refreshOtherPhone(simulation)).transactions;
   const transaction = transactions.find(({ title }) => title === name);
   if (transaction) {
-    // This phone must not receive the change through the feed.
+    // While offline, this phone can't receive the change through the realtime feed.
     server.goOffline();
     await archiveWithRefundsOnOtherPhone(simulation, transaction);
     server.goOnline();
-    if (simulation.feed !== 'shut')
+    if (simulation.feedState !== 'shut')
       await waitUntil(() => app.providers.sync.realtimeConnection === 'connected', 60_000);
     await app.providers.sync.refreshRemote();
     server.clearFaults();
@@ -179,34 +170,35 @@ export const archiveBeforeRetriedCreate: SyncAction = async (simulation) => {
 };
 
 /**
- * Both phones put a transaction into the same category and edit its note. Either the other phone's note is kept, or
- * this phone reports a conflict.
+ * Both phones change the category and the note of a transaction. This phone must not overwrite the other phone's note
+ * without reporting a conflict.
  */
 export const categorizeOnBothPhones: SyncAction = async (simulation) => {
   const { server, account, app, queue, expectations } = simulation;
   simulateGoodConnection(simulation);
-  const other = await refreshOtherPhone(simulation);
-  const getStored = (id: string) => server.stored('transactions', account).find((row) => row.id === id);
+  const otherPhone = await refreshOtherPhone(simulation);
+  const getStoredTransaction = (id: string) =>
+    server.stored('transactions', account).find((row) => row.id === id);
   const pendingNames = getPendingNames(simulation);
   const { transactions, update } = app.providers.transactions;
   const transaction = pickRecord(
     simulation,
     transactions.filter(({ id, kind, title, version }) => {
       const isSynced =
-        expectations.has(title) && !pendingNames.has(title) && getStored(id)?.version === version;
+        expectations.has(title) && !pendingNames.has(title) && getStoredTransaction(id)?.version === version;
       return kind === 'expense' && isSynced && getServerSplits(server, account, id).length === 0;
     }),
   );
-  const category = pickRecord(simulation, undeletedCategories(other));
+  const category = pickRecord(simulation, undeletedCategories(otherPhone));
   if (!transaction || !category) return;
 
   Object.assign(expectations.get(transaction.title)!, { note: null, changedOnOtherPhone: true });
   const { id, version: expectedVersion } = transaction;
   const request = { expectedVersion, categoryId: category.id };
-  // The note is different each time, because this phone may overwrite a note that it has already received.
+  // The note is new each time. Otherwise, this phone wouldn't notice a change by the other phone.
   const otherPhoneNote = `theirs, after ${expectedVersion}`;
   server.goOffline();
-  await other.transactions.update(id, { ...request, note: otherPhoneNote });
+  await otherPhone.transactions.update(id, { ...request, note: otherPhoneNote });
   await trySave(() => update(id, request));
   await trySave(() => update(id, { expectedVersion, note: 'mine' }));
   server.goOnline();
@@ -214,15 +206,15 @@ export const categorizeOnBothPhones: SyncAction = async (simulation) => {
   const conflicts = await queue.listMutationConflicts(account.id);
   const hasConflict = conflicts.some(({ payload }) => payload.id === id);
   assert(
-    hasConflict || getStored(id)?.note === otherPhoneNote,
+    hasConflict || getStoredTransaction(id)?.note === otherPhoneNote,
     `${transaction.title} was overwritten without a conflict`,
   );
   simulateBadConnection(simulation);
 };
 
 /**
- * An expense is created offline and then edited, but the server rejects it, because the other phone has archived its
- * wallet. After the user chooses another wallet, the expense must still have the edited note.
+ * This phone creates an expense from a wallet that the other phone has archived. The user edits the note, and later has
+ * to choose another wallet. The edited note must not be lost.
  */
 export const payFromArchivedWallet: SyncAction = async (simulation) => {
   const { server, account, app, queue, expectations, random } = simulation;
@@ -232,14 +224,15 @@ export const payFromArchivedWallet: SyncAction = async (simulation) => {
   await createRecord(simulation, () => app.providers.accounts.create(wallet), {
     walletChanges: { [name]: 0 },
   });
-  const getStored = () => server.stored('wallets', account).find((row) => row.name === name);
-  const findShownWallet = () => app.providers.accounts.accounts.find(({ id }) => id === getStored()?.id);
+  const getStoredWallet = () => server.stored('wallets', account).find((row) => row.name === name);
+  const findShownWallet = () =>
+    app.providers.accounts.accounts.find(({ id }) => id === getStoredWallet()?.id);
   await sendUntil(app, findShownWallet);
-  const { id: accountId } = getStored()!;
-  const other = await refreshOtherPhone(simulation);
+  const { id: accountId } = getStoredWallet()!;
+  const otherPhone = await refreshOtherPhone(simulation);
   Object.assign(expectations.get(name)!, { isShown: null, changedOnOtherPhone: true });
   server.goOffline();
-  await other.accounts.archive(accountId, 1);
+  await otherPhone.accounts.archive(accountId, 1);
 
   const amount = randomInteger(random, 2, 900_000);
   const { name: title, expectation } = expectNewRecord(simulation, {
@@ -248,8 +241,14 @@ export const payFromArchivedWallet: SyncAction = async (simulation) => {
   });
   expectation.changedOnOtherPhone = true;
   const { create, update } = app.providers.transactions;
-  const created = await create({ title, amount, kind: 'expense', accountId, occurredAt: randomTime(random) });
-  await trySave(() => update(created.id, { expectedVersion: 1, note: 'corrected' }));
+  const createdExpense = await create({
+    title,
+    amount,
+    kind: 'expense',
+    accountId,
+    occurredAt: randomTime(random),
+  });
+  await trySave(() => update(createdExpense.id, { expectedVersion: 1, note: 'corrected' }));
   server.goOnline();
   const findConflict = async () =>
     (await queue.listMutationConflicts(account.id)).find(
@@ -273,7 +272,7 @@ export const payFromArchivedWallet: SyncAction = async (simulation) => {
   simulateBadConnection(simulation);
 };
 
-/** An expense is created offline in a category that the other phone deletes. The expense must not be lost. */
+/** This phone creates an expense in a category that the other phone deletes. The expense must not be lost. */
 export const spendInDeletedCategory: SyncAction = async (simulation) => {
   const { server, account, app, expectations } = simulation;
   simulateGoodConnection(simulation);
@@ -281,15 +280,15 @@ export const spendInDeletedCategory: SyncAction = async (simulation) => {
     app.providers.transactions.createCategory({ name, kind: 'expense' }),
   );
   await sendUntil(app, () => !getPendingNames(simulation).has(name));
-  const other = await refreshOtherPhone(simulation);
-  const category = undeletedCategories(other).find((row) => row.name === name)!;
+  const otherPhone = await refreshOtherPhone(simulation);
+  const category = undeletedCategories(otherPhone).find((row) => row.name === name)!;
   server.goOffline();
   Object.assign(expectations.get(name)!, { isShown: null, changedOnOtherPhone: true });
-  await other.transactions.archiveCategory(category.id, category.version);
+  await otherPhone.transactions.archiveCategory(category.id, category.version);
   const title = await createRandomExpense(simulation, undefined, category);
   const expectation = title && expectations.get(title);
   if (expectation) {
-    // This phone may receive the deletion of the category before it sends the expense.
+    // Unknown, because this phone may receive the deletion of the category before it sends the expense.
     expectation.isShown = null;
     server.goOnline();
     await sendUntil(app, () => !getPendingNames(simulation).has(title));

@@ -1,6 +1,6 @@
 /**
- * The app's code is type-checked against the Android version of each platform module only. Here, the compiler checks
- * that the versions for the browser and for tests have the same exports.
+ * Causes a compiler error if the browser version or the test version of a platform module lacks an export of the
+ * Android version.
  */
 type SameExports<Phone, Web extends Phone, Test extends Phone> = [Phone, Web, Test];
 

@@ -1,15 +1,15 @@
-/** Returns a random number generator. The same seed always gives the same numbers, from 0 up to but not including 1. */
+/** Returns a generator of random numbers from 0 to 1. The same seed always gives the same numbers. */
 export function seededRandom(seed: number): () => number {
-  let state = seed >>> 0;
+  let generatorState = seed >>> 0;
   return () => {
-    state = (state + 0x6d2b79f5) >>> 0;
-    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    generatorState = (generatorState + 0x6d2b79f5) >>> 0;
+    let mixed = Math.imul(generatorState ^ (generatorState >>> 15), generatorState | 1);
     mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
   };
 }
 
-/** An integer from `low` to `high`, both included. */
+/** Returns a random integer from `low` to `high`, both included. */
 export function randomInteger(random: () => number, low: number, high: number): number {
   return low + Math.floor(random() * (high - low + 1));
 }

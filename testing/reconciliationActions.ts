@@ -46,12 +46,12 @@ export const reconcileWallet: SyncAction = async (simulation) => {
 };
 
 /**
- * Reconciles a wallet with a bank statement. The statement includes fees and interest that the user has not recorded,
- * and doesn't include all transactions yet.
+ * Reconciles a wallet with a simulated bank statement. The statement has fees that the user has not recorded, and lacks
+ * some transactions.
  */
 async function reconcileWithStatement(simulation: SyncSimulation, walletName: string): Promise<void> {
   const { server, account, app, random, expectations, unrecordedFees } = simulation;
-  // The user acts only after the screen shows the result of the last reconciliation.
+  // Waits until the screen shows the result of the previous reconciliation, as a user would.
   await app.waitForRender();
   const { accounts, transactions } = app.providers;
   const wallet = accounts.accounts.find(({ name }) => name === walletName);
@@ -60,7 +60,7 @@ async function reconcileWithStatement(simulation: SyncSimulation, walletName: st
   const fees = (unrecordedFees.get(wallet.name) ?? 0) + 1000 * randomInteger(random, -9, 9);
   unrecordedFees.set(wallet.name, fees);
   const statementDate = '2026-03-31';
-  const selected = sortByName(
+  const selectedTransactions = sortByName(
     transactionsUpToStatement(transactions.transactions, wallet, statementDate),
   ).filter(
     (transaction) =>
@@ -69,9 +69,9 @@ async function reconcileWithStatement(simulation: SyncSimulation, walletName: st
   const getWalletChange = (name: string) => expectations.get(name)?.walletChanges[wallet.name] ?? 0;
   const sumWalletChanges = (selection: Transaction[]) =>
     selection.reduce((sum, transaction) => sum + getWalletChange(nameOf(transaction)), 0);
-  const recorded = selected.filter((transaction) => !isAdjustment(transaction));
-  const statementBalance = getWalletChange(wallet.name) + sumWalletChanges(recorded) + fees;
-  const difference = statementBalance - calculateBalance(wallet, selected);
+  const recordedTransactions = selectedTransactions.filter((transaction) => !isAdjustment(transaction));
+  const statementBalance = getWalletChange(wallet.name) + sumWalletChanges(recordedTransactions) + fees;
+  const difference = statementBalance - calculateBalance(wallet, selectedTransactions);
   const { name, expectation } = expectNewRecord(simulation, {
     note: null,
     walletChanges: { [wallet.name]: difference },
@@ -80,11 +80,11 @@ async function reconcileWithStatement(simulation: SyncSimulation, walletName: st
     accountId: wallet.id,
     statementDate,
     statementBalance,
-    selectedTransactionIds: selected.map(({ id }) => id),
+    selectedTransactionIds: selectedTransactions.map(({ id }) => id),
     reason: name,
   };
   const result = await submitReconciliation(simulation, encodeReconciliationRequest(request));
-  // If the result is unknown, the user can also start a new reconciliation instead of repeating the request.
+  // Simulates a user who starts again, because the result of the reconciliation is unknown.
   if (result === 'unconfirmed') return reconcileWithStatement(simulation, walletName);
   if (result === 'refused') return;
   if (!result.refreshFailed) expectation.isShown = difference !== 0;
@@ -101,7 +101,7 @@ async function reconcileWithStatement(simulation: SyncSimulation, walletName: st
   );
 }
 
-/** Repeats a reconciliation whose result is unknown. */
+/** Repeats a reconciliation whose result is unknown, for example because the app crashed. */
 export const retryReconciliation: SyncAction = async (simulation) => {
   const { account, app, reconciliation, random } = simulation;
   const savedRequests = await reconciliation.journal.list(account.id);
@@ -111,7 +111,7 @@ export const retryReconciliation: SyncAction = async (simulation) => {
   await submitReconciliation(simulation, payload, id);
 };
 
-/** Sends a reconciliation. Sometimes, the app crashes while it does so. */
+/** Sends a reconciliation. In some cases, the app crashes at the same time. */
 async function submitReconciliation(
   simulation: SyncSimulation,
   payload: string,
@@ -126,20 +126,20 @@ async function submitReconciliation(
   }
   const request = decodeReconciliationRequest(payload)!;
   const expectation = expectations.get(request.reason)!;
-  // A repeated request may succeed after all, so the adjustment may or may not appear.
+  // Unknown, because the reconciliation may succeed after a retry.
   expectation.isShown = null;
   let result = 'unconfirmed' as ReconciliationOutcome;
-  const sender = {
+  const submission = {
     owner: account.id,
     apply: (id: string, statement: ReconciliationRequest) =>
       reconciliation.applyOnServer(session, id, statement),
     loadLists: (options?: RefreshOptions) => reconciliation.reloadLists([transactions, accounts], options),
-    isOpen: () => true,
+    isScreenOpen: () => true,
     onResult: (newResult: ReconciliationOutcome) => {
       result = newResult;
     },
   };
-  await reconciliation.sendReconciliation(sender, payload, savedId);
+  await reconciliation.sendReconciliation(submission, payload, savedId);
   if (crashesApp) {
     await restartApp(simulation);
     result = 'unconfirmed';
@@ -153,17 +153,16 @@ async function submitReconciliation(
 
   if (result === 'refused') {
     const recordIds = [request.accountId, ...request.selectedTransactionIds];
-    const archived = getServerRecords(server, account).filter(({ deletedAt }) => deletedAt);
+    const archivedRecords = getServerRecords(server, account).filter(({ deletedAt }) => deletedAt);
     assert(
-      archived.some(({ id }) => recordIds.includes(id)),
+      archivedRecords.some(({ id }) => recordIds.includes(id)),
       `${request.reason} was rejected, although nothing in it is archived`,
     );
     Object.assign(expectation, { isShown: false, storedCount: 0 });
   }
   if (typeof result !== 'string') expectation.storedCount = result.difference === 0 ? 0 : 1;
   if (typeof result === 'string' || result.refreshFailed) {
-    // The server makes a new version of each transaction whose selection changes. This phone may not have received
-    // these versions yet.
+    // Allows conflicts, because this phone may not know the new versions of the reconciled transactions.
     for (const transaction of server.stored('transactions', account)) {
       const isInWallet = [transaction.accountId, transaction.destinationAccountId].includes(
         request.accountId,

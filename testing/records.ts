@@ -13,10 +13,7 @@ import type {
 import type { CloudReceipt } from '@/src/session/apiReplies';
 import { pick, randomInteger, seededRandom, seededUuid } from './random';
 
-/*
- * Records with default values, so that a test sets only the fields that it is about. Ids are numbered within a test
- * file. A test that compares ids should set them itself.
- */
+/* Records for tests. They have default values, so that a test only sets the fields that matter. */
 
 const defaultTime = '2026-03-02T05:00:00.000Z';
 const versionFields = { version: 1, createdAt: defaultTime, updatedAt: defaultTime, deletedAt: null };
@@ -37,7 +34,7 @@ export function anAccount(fields: Partial<Account> = {}): Account {
   };
 }
 
-/** By default, an expense. */
+/** Returns a transaction. By default, an expense. */
 export function aTransaction(fields: Partial<Transaction> = {}): Transaction {
   return {
     id: nextId('transaction'),
@@ -123,7 +120,7 @@ export function aSubscription(fields: Partial<Subscription> = {}): Subscription 
   };
 }
 
-/** By default, a keepsake that the server has not confirmed. Confirmed ones have a `version`. */
+/** Returns a keepsake, which is a purchased item with its warranty. By default, the server has not confirmed it yet. */
 export function aKeepsake(fields: Partial<Keepsake> = {}): Keepsake {
   return {
     id: nextId('keepsake'),
@@ -141,7 +138,7 @@ export function aKeepsake(fields: Partial<Keepsake> = {}): Keepsake {
   };
 }
 
-/** A keepsake without an id, as it is saved for the first time. */
+/** Returns a keepsake without an id, as it is saved for the first time. */
 export const aNewKeepsake = (fields: Partial<KeepsakeInput> = {}): KeepsakeInput => ({
   ...aKeepsake(),
   id: undefined,
@@ -185,12 +182,9 @@ const expensePatterns = [
   { title: 'Nhà thuốc', category: 'guest-cat-health', low: 20, high: 400 },
 ] as const;
 
-const notes = ['', '', '', 'với Lan và Minh', 'trả tiền mặt', 'gần công ty, có hóa đơn'];
+const sampleNotes = ['', '', '', 'với Lan và Minh', 'trả tiền mặt', 'gần công ty, có hóa đơn'];
 
-/**
- * A large, realistic set of records: wallets, budgets, and as many transactions as requested, the last of them shortly
- * before `until`.
- */
+/** Returns a large, realistic set of records. The latest transactions are shortly before `until`. */
 export function aFinanceDocument({
   transactions = 300,
   months = 12,
@@ -210,18 +204,18 @@ export function aFinanceDocument({
   const intervalMs = (until.getTime() - since.getTime()) / Math.max(1, transactions);
 
   const createTransaction = (index: number): Transaction => {
-    const at = new Date(since.getTime() + Math.floor((index + random()) * intervalMs)).toISOString();
-    const common = {
+    const occurredAt = new Date(since.getTime() + Math.floor((index + random()) * intervalMs)).toISOString();
+    const commonFields = {
       id: seededUuid(random),
-      occurredAt: at,
-      createdAt: at,
-      updatedAt: at,
-      note: pick(random, notes),
+      occurredAt,
+      createdAt: occurredAt,
+      updatedAt: occurredAt,
+      note: pick(random, sampleNotes),
     };
-    const chance = random();
-    if (chance < 0.03) {
+    const kindChance = random();
+    if (kindChance < 0.03) {
       return aTransaction({
-        ...common,
+        ...commonFields,
         kind: 'income',
         title: 'Lương',
         amount: randomInteger(random, 8_000, 30_000) * 1_000,
@@ -229,9 +223,9 @@ export function aFinanceDocument({
         categoryId: 'guest-cat-salary',
       });
     }
-    if (chance < 0.06) {
+    if (kindChance < 0.06) {
       return aTransaction({
-        ...common,
+        ...commonFields,
         kind: 'transfer',
         title: 'Rút tiền',
         amount: randomInteger(random, 5, 30) * 100_000,
@@ -241,7 +235,7 @@ export function aFinanceDocument({
     }
     const pattern = pick(random, expensePatterns);
     return aTransaction({
-      ...common,
+      ...commonFields,
       title: pattern.title,
       amount: randomInteger(random, pattern.low, pattern.high) * 1_000,
       accountId: pick(random, [cash.id, bank.id]),

@@ -13,19 +13,18 @@ import {
 } from './syncSimulation';
 import { createRandomExpense, getExpenses } from './userActions';
 
-/* Actions that the server rejects, or would reject if they were sent in another order. */
-
-const forever = { times: Number.POSITIVE_INFINITY };
+const unlimitedTimes = { times: Number.POSITIVE_INFINITY };
 
 /**
- * A category is created offline, but its name is taken when it is sent. An expense in this category must not be lost.
+ * The server rejects a category that was created offline, because its name is taken. An expense in this category must
+ * not be lost.
  */
 export const spendInRejectedCategory: SyncAction = async (simulation) => {
   const { server, account, app, queue, expectations } = simulation;
-  // Skipped if another new category is pending: the server would reject that one too, although its name is free.
+  // Skipped if another new category is pending, because the simulated fault would reject that one too.
   if (
     queue
-      .queueStore(account.id)
+      .getQueueStore(account.id)
       .snapshot()
       ?.some(({ kind }) => kind === 'category.create')
   )
@@ -40,10 +39,10 @@ export const spendInRejectedCategory: SyncAction = async (simulation) => {
   const title = await createRandomExpense(simulation, undefined, category);
   const expectation = title && expectations.get(title);
   if (expectation) {
-    // Until the expense is sent without the category, it refers to a category that doesn't exist.
+    // Unknown until the expense is sent without the rejected category.
     expectation.isShown = null;
     simulateGoodConnection(simulation);
-    server.injectFault({ on: 'POST /v1/categories', fault: 409, ...forever });
+    server.injectFault({ on: 'POST /v1/categories', fault: 409, ...unlimitedTimes });
     const findConflict = async () =>
       (await queue.listMutationConflicts(account.id)).find(
         ({ payload }) => (payload.request as { name?: string } | undefined)?.name === name,
@@ -56,7 +55,7 @@ export const spendInRejectedCategory: SyncAction = async (simulation) => {
   simulateBadConnection(simulation);
 };
 
-/** Creates an expense and a refund of all but 1, and waits until both are on the server. */
+/** Creates an expense and a slightly smaller refund, and waits until the server has both. */
 async function createRefundedExpense(simulation: SyncSimulation) {
   const { app, expectations } = simulation;
   simulateGoodConnection(simulation);
@@ -78,45 +77,46 @@ async function createRefundedExpense(simulation: SyncSimulation) {
 }
 
 /**
- * The user archives an expense that has a refund, but the server rejects it. Either both remain, or both are archived.
+ * The user archives an expense that has a refund, but the server rejects this. Afterwards, either both or none of them
+ * must be archived.
  */
 export const archiveRefundedExpense: SyncAction = async (simulation) => {
   const { server, account, app, expectations, random } = simulation;
-  const created = await createRefundedExpense(simulation);
-  if (created) {
-    const { expense, refund } = created;
+  const createdRecords = await createRefundedExpense(simulation);
+  if (createdRecords) {
+    const { expense, refund } = createdRecords;
     const names = [expense, refund].map(nameOf);
     for (const name of names) {
       Object.assign(expectations.get(name)!, { isShown: null, note: null, changedOnOtherPhone: true });
     }
-    server.injectFault({ on: `DELETE /v1/transactions/${expense.id}`, fault: 409, ...forever });
+    server.injectFault({ on: `DELETE /v1/transactions/${expense.id}`, fault: 409, ...unlimitedTimes });
     if (random() < 0.5) server.goOffline();
     await trySave(() => app.providers.transactions.archive(expense.id, expense.version));
     server.goOnline();
     await sendUntil(app, () => !names.some((name) => getPendingNames(simulation).has(name)));
-    const remaining = server
+    const remainingNames = server
       .stored('transactions', account)
       .flatMap((transaction) =>
         names.includes(nameOf(transaction)) && !transaction.deletedAt ? nameOf(transaction) : [],
       );
     assert.notEqual(
-      remaining.length,
+      remainingNames.length,
       1,
-      `Only ${remaining} remains of the expense and its refund (${names})`,
+      `Only ${remainingNames} remains of the expense and its refund (${names})`,
     );
   }
   simulateBadConnection(simulation);
 };
 
 /**
- * While offline, the user archives the refund of an expense, and then reduces the amount of the expense. The server
- * accepts this only in the same order.
+ * While offline, the user archives a refund, and then reduces the amount of its expense. The server only accepts these
+ * changes in this order.
  */
 export const reduceRefundedExpense: SyncAction = async (simulation) => {
   const { server, app, expectations } = simulation;
-  const created = await createRefundedExpense(simulation);
-  if (created) {
-    const { expense, refund, wallet } = created;
+  const createdRecords = await createRefundedExpense(simulation);
+  if (createdRecords) {
+    const { expense, refund, wallet } = createdRecords;
     const { id, version: expectedVersion } = expense;
     const { update, archive } = app.providers.transactions;
     const [expectation, refundExpectation] = [expense, refund].map(

@@ -8,15 +8,15 @@ import { aNewKeepsake } from './records';
 import type { FakeServer } from './server/startFakeServer';
 import { stopApp } from './testPhone';
 
-/** The expected state of a keepsake. */
+/** What the simulation expects of a keepsake (a purchased item with its warranty). */
 interface KeepsakeExpectation {
-  /** Null if it is unknown, because the other phone changed the keepsake or the user discarded a change. */
+  /** The expected note. Null if it is unknown, for example after a change on the other phone. */
   note: string | null;
-  photo: string | null;
-  /** Null if the user tried to delete it, but the result is unknown. */
-  deleted: 'here' | 'elsewhere' | false | null;
+  photoName: string | null;
+  /** The phone that deleted the keepsake, or false if it wasn't deleted. Null if this is unknown. */
+  deletedOn: 'this phone' | 'other phone' | false | null;
   changedOnOtherPhone?: true;
-  /** The note that was written on the other phone, until the user has seen it on this phone and replaced it. */
+  /** A note from the other phone, until the user replaces it on this phone. */
   otherPhoneNote?: string;
 }
 
@@ -27,14 +27,14 @@ interface KeepsakeSimulation {
   session: AuthSession;
   app: Awaited<ReturnType<typeof startApp>>;
   /** The keepsakes that the screen shows. */
-  items: Keepsake[];
-  /** Counts the refreshes, so that results of an earlier refresh can be ignored. */
+  shownKeepsakes: Keepsake[];
+  /** Counts how often the list was refreshed. Used to ignore the result of an earlier refresh. */
   refreshCount: number;
   expectations: Map<string, KeepsakeExpectation>;
   photoCount: number;
 }
 
-/** Simulates a restart of the app: only stored data remains. */
+/** Starts or restarts the app. Only stored data remains. */
 async function startApp(session: AuthSession) {
   stopApp();
   jest.resetModules();
@@ -46,9 +46,8 @@ async function startApp(session: AuthSession) {
 }
 
 /**
- * Simulates a user who creates, edits and deletes keepsakes with photos, while the connection is unreliable, replies
- * are lost, uploads are slow, the app restarts, and another phone changes the same keepsakes. Throws if a keepsake is
- * lost, duplicated, or shown again after it was deleted.
+ * Simulates a user who changes keepsakes on two phones with a bad connection. Throws if a keepsake is lost, duplicated,
+ * or shown again after it was deleted.
  */
 export async function runKeepsakeSimulation(
   server: FakeServer,
@@ -63,7 +62,7 @@ export async function runKeepsakeSimulation(
     session,
     random: seededRandom(seed),
     app: await startApp(session),
-    items: [],
+    shownKeepsakes: [],
     refreshCount: 0,
     expectations: new Map(),
     photoCount: 0,
@@ -76,7 +75,7 @@ export async function runKeepsakeSimulation(
 
 type KeepsakeAction = (simulation: KeepsakeSimulation) => Promise<void>;
 
-const photoContent = (name: string) => `\xff\xd8\xff ${name}`;
+const getPhotoContent = (name: string) => `\xff\xd8\xff ${name}`;
 
 async function takePhoto(simulation: KeepsakeSimulation): Promise<{ name: string; uri: string }> {
   simulation.photoCount += 1;
@@ -84,24 +83,21 @@ async function takePhoto(simulation: KeepsakeSimulation): Promise<{ name: string
   const uri = `${cacheFolder}${simulation.account.id}-${simulation.photoCount}.jpg`;
   await writeBytes(
     uri,
-    Uint8Array.from(photoContent(name), (character) => character.charCodeAt(0)),
+    Uint8Array.from(getPhotoContent(name), (character) => character.charCodeAt(0)),
   );
   return { name, uri };
 }
 
-/**
- * Saves a keepsake. In half of the cases, the user doesn't wait for the server, but continues as soon as the keepsake
- * is stored on the device.
- */
+/** Saves a keepsake. In some cases, doesn't wait for the reply of the server. */
 async function saveKeepsake(
   { app, account, random }: KeepsakeSimulation,
   item: KeepsakeInput,
 ): Promise<void> {
-  const isStored = new Promise<void>((resolve) => {
+  const storedOnDevice = new Promise<void>((resolve) => {
     const isSaved = ({ title, note }: Keepsake) => title === item.title && note === item.note;
     const unsubscribe = app.store.onKeepsakesChanged(async () => {
-      const saved = await app.store.listKeepsakes(account.id).catch(() => []);
-      if (!saved.some(isSaved)) return;
+      const savedKeepsakes = await app.store.listKeepsakes(account.id).catch(() => []);
+      if (!savedKeepsakes.some(isSaved)) return;
       unsubscribe();
       resolve();
     });
@@ -109,22 +105,22 @@ async function saveKeepsake(
   const saving = app.keepsakes.save(item).catch((error) => {
     if (error?.name !== 'KeepsakePendingError') throw error;
   });
-  await (random() < 0.5 ? saving : Promise.race([saving, isStored]));
+  await (random() < 0.5 ? saving : Promise.race([saving, storedOnDevice]));
 }
 
 const createKeepsake: KeepsakeAction = async (simulation) => {
   const title = `#${simulation.expectations.size + 1}`;
   const photo = simulation.random() < 0.6 ? await takePhoto(simulation) : null;
-  simulation.expectations.set(title, { note: '', photo: photo?.name ?? null, deleted: false });
+  simulation.expectations.set(title, { note: '', photoName: photo?.name ?? null, deletedOn: false });
   const date = new Date().toISOString();
   const item = { userId: simulation.account.id, title, date, note: '', pickedPhotoUri: photo?.uri };
   await saveKeepsake(simulation, aNewKeepsake(item));
   await refreshList(simulation);
 };
 
-/** One of the first three in the list. */
-const pickRecentKeepsake = ({ items, random }: KeepsakeSimulation): Keepsake | null =>
-  items.length > 0 ? pick(random, items.slice(0, 3)) : null;
+/** Picks one of the first three keepsakes in the list. */
+const pickRecentKeepsake = ({ shownKeepsakes, random }: KeepsakeSimulation): Keepsake | null =>
+  shownKeepsakes.length > 0 ? pick(random, shownKeepsakes.slice(0, 3)) : null;
 
 const editKeepsake: KeepsakeAction = async (simulation) => {
   const item = pickRecentKeepsake(simulation);
@@ -137,7 +133,7 @@ const editKeepsake: KeepsakeAction = async (simulation) => {
   await saveKeepsake(simulation, { ...item, note, pickedPhotoUri: photo?.uri });
   expectation.note = hasUnseenChange ? null : note;
   if (!hasUnseenChange) expectation.otherPhoneNote = undefined;
-  if (photo) expectation.photo = photo.name;
+  if (photo) expectation.photoName = photo.name;
   await refreshList(simulation);
 };
 
@@ -147,24 +143,21 @@ const deleteKeepsake: KeepsakeAction = async (simulation) => {
   if (!item || !expectation) return;
   try {
     await simulation.app.keepsakes.remove(item);
-    expectation.deleted = 'here';
+    expectation.deletedOn = 'this phone';
   } catch {
-    expectation.deleted = null;
+    expectation.deletedOn = null;
   }
   await refreshList(simulation);
 };
 
-/**
- * Loads the list, as when the screen opens, and checks it. Mostly waits for the server, and sometimes only for the
- * keepsakes that are stored on the device.
- */
+/** Loads the list of keepsakes and checks it. In some cases, doesn't wait for the reply of the server. */
 const refreshList: KeepsakeAction = async (simulation) => {
   simulation.refreshCount += 1;
   const { refreshCount } = simulation;
   await new Promise<void>((resolve) => {
     const waitsForServer = simulation.random() < 0.7;
     const show = (items: Keepsake[]) => {
-      if (refreshCount === simulation.refreshCount) simulation.items = items;
+      if (refreshCount === simulation.refreshCount) simulation.shownKeepsakes = items;
       if (!waitsForServer) resolve();
     };
     simulation.app.keepsakes
@@ -172,11 +165,11 @@ const refreshList: KeepsakeAction = async (simulation) => {
       .then(({ items }) => show(items))
       .then(resolve, () => resolve());
   });
-  const shown = new Map(simulation.items.map((item) => [item.title, item]));
-  for (const [title, { note, deleted, changedOnOtherPhone }] of simulation.expectations) {
-    const item = shown.get(title);
-    if (deleted === 'here') assert(!item, `${title} is shown although it was deleted`);
-    if (deleted !== false || changedOnOtherPhone) continue;
+  const shownByTitle = new Map(simulation.shownKeepsakes.map((item) => [item.title, item]));
+  for (const [title, { note, deletedOn, changedOnOtherPhone }] of simulation.expectations) {
+    const item = shownByTitle.get(title);
+    if (deletedOn === 'this phone') assert(!item, `${title} is shown although it was deleted`);
+    if (deletedOn !== false || changedOnOtherPhone) continue;
     assert(item, `${title} is not shown`);
     if (note !== null) assert.equal(item.note, note, `${title} shows another note`);
   }
@@ -184,14 +177,14 @@ const refreshList: KeepsakeAction = async (simulation) => {
 
 const restartApp: KeepsakeAction = async (simulation) => {
   simulation.app = await startApp(simulation.session);
-  simulation.items = [];
+  simulation.shownKeepsakes = [];
   await refreshList(simulation);
 };
 
 const changeConnection: KeepsakeAction = async (simulation) => {
   const { server, random } = simulation;
   simulateGoodConnection(simulation);
-  const faults = ['lose-answer', 'lose-answer', 'cut-answer', 'refuse', 500] as const;
+  const faults = ['lose-reply', 'lose-reply', 'cut-reply', 'disconnect', 500] as const;
   const seed = randomInteger(random, 1, 1_000_000);
   server.injectFault({
     on: 'POST /storage/*',
@@ -211,29 +204,37 @@ function simulateGoodConnection({ server }: KeepsakeSimulation): void {
 const changeOnOtherPhone: KeepsakeAction = async (simulation) => {
   const { server, account, session, random, expectations } = simulation;
   const token = session.access_token;
-  const undeleted = server.stored('keepsakes', account).filter(({ deletedAt }) => !deletedAt);
-  if (!undeleted.length) return;
+  const undeletedKeepsakes = server.stored('keepsakes', account).filter(({ deletedAt }) => !deletedAt);
+  if (!undeletedKeepsakes.length) return;
   simulateGoodConnection(simulation);
-  const { id, userId: _, version, createdAt, updatedAt, deletedAt, ...fields } = pick(random, undeleted);
-  const other = new TandryApiClient(server.address);
+  const {
+    id,
+    userId: _,
+    version,
+    createdAt,
+    updatedAt,
+    deletedAt,
+    ...fields
+  } = pick(random, undeletedKeepsakes);
+  const otherPhoneApi = new TandryApiClient(server.address);
   const expectation = expectations.get(fields.title)!;
   expectation.changedOnOtherPhone = true;
   if (random() < 0.7) {
     expectation.note = null;
     expectation.otherPhoneNote = `theirs ${randomInteger(random, 1, 1_000_000)}`;
-    await other.updateKeepsake(token, id, {
+    await otherPhoneApi.updateKeepsake(token, id, {
       ...fields,
       expectedVersion: version,
       note: expectation.otherPhoneNote,
     });
   } else {
-    expectation.deleted = 'elsewhere';
-    await other.archiveKeepsake(token, id, version);
+    expectation.deletedOn = 'other phone';
+    await otherPhoneApi.archiveKeepsake(token, id, version);
   }
   await changeConnection(simulation);
 };
 
-/** An action that is listed more often is chosen more often. */
+/** The possible actions. Those that are listed more often are chosen more often. */
 const actions: KeepsakeAction[] = [
   createKeepsake,
   createKeepsake,
@@ -251,15 +252,15 @@ const actions: KeepsakeAction[] = [
 
 /** Sends all pending changes, and discards those that the server rejects. */
 async function sendAndResolveRejections({ account, app, expectations }: KeepsakeSimulation): Promise<void> {
-  // The first load waits for requests that were already running and may fail.
+  // Loads the list twice, because earlier requests can still fail during the first time.
   await app.keepsakes.load(() => {});
   const { items, rejectedIds } = await app.keepsakes.load(() => {});
   for (const id of rejectedIds) {
     const { title } = items.find((item) => item.id === id)!;
     const expectation = expectations.get(title)!;
-    const hasReason = expectation.changedOnOtherPhone || expectation.deleted === null;
-    assert(hasReason, `${title} was rejected, although only this phone changed it`);
-    Object.assign(expectation, { note: null, photo: null });
+    const mayBeRejected = expectation.changedOnOtherPhone || expectation.deletedOn === null;
+    assert(mayBeRejected, `${title} was rejected, although only this phone changed it`);
+    Object.assign(expectation, { note: null, photoName: null });
     await app.store.deleteKeepsake(id, account.id);
   }
 }
@@ -267,21 +268,21 @@ async function sendAndResolveRejections({ account, app, expectations }: Keepsake
 async function checkFinalState({ server, account, app, expectations }: KeepsakeSimulation): Promise<void> {
   const { items } = await app.keepsakes.load(() => {});
   assert.deepEqual(await app.store.listKeepsakes(account.id), [], 'Some changes are still pending');
-  const stored = server.stored('keepsakes', account);
-  const files = new Map(server.stored('files', account).map(({ id, content }) => [id, atob(content)]));
-  for (const [title, { note, photo, deleted, otherPhoneNote }] of expectations) {
-    const [found, ...duplicates] = stored.filter((item) => item.title === title);
+  const storedKeepsakes = server.stored('keepsakes', account);
+  const fileContents = new Map(server.stored('files', account).map(({ id, content }) => [id, atob(content)]));
+  for (const [title, { note, photoName, deletedOn, otherPhoneNote }] of expectations) {
+    const [found, ...duplicates] = storedKeepsakes.filter((item) => item.title === title);
     assert.equal(duplicates.length, 0, `${title} is stored more than once`);
-    if (deleted === null) continue;
+    if (deletedOn === null) continue;
     const isStored = found !== undefined && !found.deletedAt;
-    assert.equal(isStored, !deleted, `${title} is ${isStored ? 'still' : 'not'} stored`);
+    assert.equal(isStored, !deletedOn, `${title} is ${isStored ? 'still' : 'not'} stored`);
     if (!isStored) continue;
     const expectedNote = otherPhoneNote ?? note;
     if (expectedNote !== null) assert.equal(found.note, expectedNote, `${title} has another note`);
-    const photoOnServer = files.get(`tandry-media/${found.mediaPath}`);
-    if (photo) assert.equal(photoOnServer, photoContent(photo), `${title} has another photo`);
+    const photoOnServer = fileContents.get(`tandry-media/${found.mediaPath}`);
+    if (photoName) assert.equal(photoOnServer, getPhotoContent(photoName), `${title} has another photo`);
     if (found.mediaPath) assert(photoOnServer, `${title} has lost its photo`);
   }
-  const undeleted = stored.filter(({ deletedAt }) => !deletedAt);
-  assert.deepEqual(items.map(({ id }) => id).sort(), undeleted.map(({ id }) => id).sort());
+  const undeletedKeepsakes = storedKeepsakes.filter(({ deletedAt }) => !deletedAt);
+  assert.deepEqual(items.map(({ id }) => id).sort(), undeletedKeepsakes.map(({ id }) => id).sort());
 }

@@ -11,7 +11,7 @@ import { aBill, aBudget, aCategory, anAccount, aSplit, aSubscription, aTransacti
 export interface GuestStep {
   before: GuestFinance;
   mutation: GuestMutation;
-  /** If the change was rejected, this is the same object as `before`. */
+  /** The document after the change. If the change was rejected, this is the same object as `before`. */
   after: GuestFinance;
   error: unknown;
 }
@@ -25,14 +25,14 @@ interface SimulationState {
 const dayMs = 24 * 60 * 60 * 1000;
 
 /**
- * Simulates a user in device-only mode over several months or years, with valid and invalid changes in the same format
- * as in the app. The same seed always gives the same changes.
+ * Simulates a user in device-only mode over several months or years. Some of the changes are invalid. The same seed
+ * always gives the same changes.
  */
-export function* simulateGuestFinance(seed: number, changes: number): Generator<GuestStep> {
+export function* simulateGuestFinance(seed: number, changeCount: number): Generator<GuestStep> {
   const random = seededRandom(seed);
   let now = new Date('2025-01-01T08:00:00.000Z');
   let document = emptyGuestFinance();
-  for (let count = 0; count < changes; count += 1) {
+  for (let count = 0; count < changeCount; count += 1) {
     now = new Date(now.getTime() + randomInteger(random, 1, dayMs / 2));
     const mutation = nextMutation({ document, random, now });
     const before = document;
@@ -46,10 +46,10 @@ export function* simulateGuestFinance(seed: number, changes: number): Generator<
   }
 }
 
-/** The final document of a simulation. */
-export function aSimulatedDocument(seed: number, changes: number): GuestFinance {
+/** Returns the document at the end of a simulation. */
+export function aSimulatedDocument(seed: number, changeCount: number): GuestFinance {
   let document = emptyGuestFinance();
-  for (const { after } of simulateGuestFinance(seed, changes)) document = after;
+  for (const { after } of simulateGuestFinance(seed, changeCount)) document = after;
   return document;
 }
 
@@ -62,7 +62,7 @@ function nextMutation(state: SimulationState): GuestMutation {
   }
 }
 
-const newRecordFields = ({ random, now }: SimulationState) => {
+const buildRecordFields = ({ random, now }: SimulationState) => {
   const at = now.toISOString();
   return { id: seededUuid(random), createdAt: at, updatedAt: at };
 };
@@ -78,7 +78,7 @@ const updateRecord = <Item extends { version: number }>(
   updatedAt: now.toISOString(),
 });
 
-/** Sometimes, an amount that the app would not accept. */
+/** Returns a random amount. In a few cases, the amount is invalid. */
 const randomAmount = (random: () => number) =>
   random() < 0.03 ? pick(random, [0, -5, 1.5, 9_000_000_000_001]) : randomInteger(random, 1, 5_000_000);
 
@@ -93,15 +93,15 @@ const pickId = (random: () => number, list: { id: string }[]) => pickOrNull(rand
 const pickCategoryId = ({ document, random }: SimulationState) =>
   pickId(random, activeCategories(document.categories));
 
-const getMonthBefore = (now: Date, months: number) =>
-  new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - months)).toISOString().slice(0, 7);
+const getPastMonth = (now: Date, monthsAgo: number) =>
+  new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - monthsAgo)).toISOString().slice(0, 7);
 
-function newTransaction(state: SimulationState, fields: Partial<Transaction> = {}): Transaction | null {
+function buildTransaction(state: SimulationState, fields: Partial<Transaction> = {}): Transaction | null {
   const { document, random } = state;
   const accountId = pickId(random, activeWallets(document.accounts));
   if (!accountId) return null;
   return aTransaction({
-    ...newRecordFields(state),
+    ...buildRecordFields(state),
     kind: pick(random, ['expense', 'expense', 'expense', 'income']),
     amount: randomAmount(random),
     accountId,
@@ -112,32 +112,37 @@ function newTransaction(state: SimulationState, fields: Partial<Transaction> = {
 }
 
 const createTransaction: GuestAction = (state) => {
-  const value = newTransaction(state);
+  const value = buildTransaction(state);
   return value && { type: 'transaction.upsert', value };
 };
 
-/** Creates a transaction from a receipt. Sometimes, it repeats an earlier one. */
+/** Creates a transaction from a receipt. In some cases, tries to create an earlier transaction again. */
 const createReceiptTransaction: GuestAction = (state) => {
   const repeatedId = pickId(state.random, state.document.receiptCreateIds?.map((id) => ({ id })) ?? []);
-  const saved = state.document.transactions.find(({ id }) => id === repeatedId);
+  const earlierTransaction = state.document.transactions.find(({ id }) => id === repeatedId);
   const value =
     state.random() < 0.2 && repeatedId
-      ? (saved ?? newTransaction(state, { id: repeatedId }))
-      : newTransaction(state);
+      ? (earlierTransaction ?? buildTransaction(state, { id: repeatedId }))
+      : buildTransaction(state);
   return value && { type: 'transaction.createOnce', value };
 };
 
 const createTransfer: GuestAction = (state) => {
   const { document, random } = state;
   const source = pickOrNull(random, activeWallets(document.accounts));
-  const others = activeWallets(document.accounts).filter(
+  const otherWallets = activeWallets(document.accounts).filter(
     ({ id, currencyCode }) => id !== source?.id && currencyCode === source?.currencyCode,
   );
-  const destinationAccountId = pickId(random, others);
+  const destinationAccountId = pickId(random, otherWallets);
   const value =
     source &&
     destinationAccountId &&
-    newTransaction(state, { kind: 'transfer', accountId: source.id, destinationAccountId, categoryId: null });
+    buildTransaction(state, {
+      kind: 'transfer',
+      accountId: source.id,
+      destinationAccountId,
+      categoryId: null,
+    });
   return value ? { type: 'transaction.upsert', value } : null;
 };
 
@@ -148,14 +153,14 @@ const createRefund: GuestAction = (state) => {
     document.transactions.filter(({ kind }) => kind === 'expense'),
   );
   if (!expense) return null;
-  const refunded = document.transactions
+  const refundedAmount = document.transactions
     .filter(({ refundOfTransactionId }) => refundOfTransactionId === expense.id)
     .reduce((sum, earlier) => sum + earlier.amount, 0);
-  if (refunded >= expense.amount) return null;
-  const value = newTransaction(state, {
+  if (refundedAmount >= expense.amount) return null;
+  const value = buildTransaction(state, {
     kind: 'refund',
     title: `Hoàn tiền: ${expense.title}`,
-    amount: randomInteger(random, 1, expense.amount - refunded),
+    amount: randomInteger(random, 1, expense.amount - refundedAmount),
     accountId: expense.accountId,
     categoryId: expense.categoryId,
     refundOfTransactionId: expense.id,
@@ -167,13 +172,13 @@ const editTransaction: GuestAction = (state) => {
   const { document, random } = state;
   const before = pickOrNull(random, document.transactions);
   if (!before) return null;
-  const fields = pick<Partial<Transaction>>(random, [
+  const changedFields = pick<Partial<Transaction>>(random, [
     { title: 'Sửa lại' },
     { amount: randomAmount(random) },
     { categoryId: pickCategoryId(state) },
     { occurredAt: randomRecentTime(state) },
   ]);
-  const value = updateRecord(before, state, fields);
+  const value = updateRecord(before, state, changedFields);
   try {
     checkEditedTransaction(document, value);
   } catch {
@@ -188,11 +193,11 @@ const splitTransaction: GuestAction = (state) => {
   const categories = [pickCategoryId(state), pickCategoryId(state)] as const;
   if (!transaction || transaction.amount < 2 || !categories[0] || !categories[1]) return null;
   const firstAmount = randomInteger(random, 1, transaction.amount - 1);
-  const newSplit = (categoryId: string, splitAmount: number) =>
-    aSplit({ ...newRecordFields(state), transactionId: transaction.id, categoryId, amount: splitAmount });
+  const buildSplit = (categoryId: string, splitAmount: number) =>
+    aSplit({ ...buildRecordFields(state), transactionId: transaction.id, categoryId, amount: splitAmount });
   const values = [
-    newSplit(categories[0], firstAmount),
-    newSplit(categories[1], transaction.amount - firstAmount),
+    buildSplit(categories[0], firstAmount),
+    buildSplit(categories[1], transaction.amount - firstAmount),
   ];
   return { type: 'split.replace', transactionId: transaction.id, values: random() < 0.2 ? [] : values };
 };
@@ -202,7 +207,7 @@ const reconcileWallet: GuestAction = (state) => {
   const accountId = pickId(random, activeWallets(document.accounts));
   if (!accountId) return null;
   const statementDate = now.toISOString().slice(0, 10);
-  const selected = document.transactions.filter(
+  const selectedTransactions = document.transactions.filter(
     (transaction) => transaction.accountId === accountId && random() < 0.7,
   );
   return {
@@ -211,7 +216,7 @@ const reconcileWallet: GuestAction = (state) => {
     accountId,
     statementDate,
     statementBalance: randomInteger(random, -1_000_000, 100_000_000),
-    selectedTransactionIds: selected.map(({ id }) => id),
+    selectedTransactionIds: selectedTransactions.map(({ id }) => id),
     reason: pick(random, ['', 'lệch sổ', 'phí ngân hàng']),
     occurredAt: `${statementDate}T12:00:00.000Z`,
   };
@@ -221,7 +226,7 @@ const transferBudgetLimit: GuestAction = ({ document, random, now }) => {
   const sourceBudgetId = pickId(random, document.budgets);
   const destinationBudgetId = pickId(random, document.budgets);
   if (!sourceBudgetId || !destinationBudgetId) return null;
-  const month = getMonthBefore(now, randomInteger(random, 0, 1));
+  const month = getPastMonth(now, randomInteger(random, 0, 1));
   return {
     type: 'planning.transfer',
     month,
@@ -234,7 +239,7 @@ const transferBudgetLimit: GuestAction = ({ document, random, now }) => {
 const closeMonth: GuestAction = ({ random, now }) => ({
   type: 'planning.close',
   value: {
-    month: getMonthBefore(now, randomInteger(random, 0, 3)),
+    month: getPastMonth(now, randomInteger(random, 0, 3)),
     closedAt: now.toISOString(),
     note: 'xong',
     rollover: random() < 0.5,
@@ -242,41 +247,41 @@ const closeMonth: GuestAction = ({ random, now }) => ({
 });
 
 /** Creates or changes a wallet, category, budget, bill or subscription. */
-const saveOtherRecord: GuestAction = (state) => {
+const saveRandomRecord: GuestAction = (state) => {
   const { document, random } = state;
   const categoryId = pickCategoryId(state);
   const walletId = pickId(random, activeWallets(document.accounts));
-  const account = pickOrNull(random, activeWallets(document.accounts));
+  const wallet = pickOrNull(random, activeWallets(document.accounts));
   const budget = pickOrNull(random, document.budgets);
   const bill = pickOrNull(random, document.bills);
   return pick<() => GuestMutation | null>(random, [
     () => ({
       type: 'account.upsert',
       value: anAccount({
-        ...newRecordFields(state),
+        ...buildRecordFields(state),
         openingBalance: randomInteger(random, -1_000_000, 50_000_000),
       }),
     }),
     () =>
-      account && {
+      wallet && {
         type: 'account.upsert',
-        value: updateRecord(account, state, { currencyCode: random() < 0.1 ? 'USD' : 'VND' }),
+        value: updateRecord(wallet, state, { currencyCode: random() < 0.1 ? 'USD' : 'VND' }),
       },
-    () => ({ type: 'category.upsert', value: aCategory(newRecordFields(state)) }),
+    () => ({ type: 'category.upsert', value: aCategory(buildRecordFields(state)) }),
     () =>
       categoryId
-        ? { type: 'budget.upsert', value: aBudget({ ...newRecordFields(state), categoryId }) }
+        ? { type: 'budget.upsert', value: aBudget({ ...buildRecordFields(state), categoryId }) }
         : null,
     () =>
       budget && {
         type: 'budget.upsert',
         value: updateRecord(budget, state, { defaultLimit: randomInteger(random, 1, 9_000_000) }),
       },
-    () => ({ type: 'bill.upsert', value: aBill(newRecordFields(state)) }),
+    () => ({ type: 'bill.upsert', value: aBill(buildRecordFields(state)) }),
     () => bill && { type: 'bill.upsert', value: updateRecord(bill, state, { status: 'cancelled' }) },
     () => ({
       type: 'subscription.upsert',
-      value: aSubscription({ ...newRecordFields(state), walletId, categoryId }),
+      value: aSubscription({ ...buildRecordFields(state), walletId, categoryId }),
     }),
   ])();
 };
@@ -301,12 +306,12 @@ const changeSettings: GuestAction = ({ document, random }) =>
     { type: 'planning.method', value: pick(random, ['simple', 'envelope', 'zero_based', 'event']) },
   ]);
 
-/** An action that is listed more often is chosen more often. */
+/** The possible actions. Those that are listed more often are chosen more often. */
 const actions: GuestAction[] = [
   ...Array<GuestAction>(10).fill(createTransaction),
   ...Array<GuestAction>(4).fill(createReceiptTransaction),
   ...Array<GuestAction>(4).fill(editTransaction),
-  ...Array<GuestAction>(3).fill(saveOtherRecord),
+  ...Array<GuestAction>(3).fill(saveRandomRecord),
   ...Array<GuestAction>(2).fill(createTransfer),
   ...Array<GuestAction>(2).fill(createRefund),
   ...Array<GuestAction>(2).fill(splitTransaction),

@@ -12,17 +12,17 @@ export interface StorageModules {
 
 interface StorageCase {
   name: string;
-  /** Runs in the browser as source text, so it can only use its argument. */
+  /** The code of the test. It must not use anything outside this function, because browsers receive it as text. */
   run(platform: StorageModules): Promise<unknown>;
   expected: unknown;
 }
 
-/** Test cases for all versions of the storage modules: those for Node and those for the browser. */
+/** Tests that run in Node and in the browser, because each has its own storage modules. */
 export const storageCases: StorageCase[] = [
   {
-    name: 'database: runs scripts, binds values, counts changed rows, lists columns',
+    name: 'database: returns rows, column names and the number of changed rows',
     run: async ({ database }) => {
-      const before = await database.databaseExists('cases.db');
+      const existedBefore = await database.databaseExists('cases.db');
       const db = await database.openDatabase('cases.db', { wal: true });
       await db.execute(`CREATE TABLE notes (id INTEGER PRIMARY KEY, text TEXT, photo BLOB);
         CREATE TABLE other (a);`);
@@ -32,7 +32,7 @@ export const storageCases: StorageCase[] = [
       const replaced = await db.run(upsert, [1, "mới'); DROP TABLE notes; --", new Uint8Array([0, 255, 7])]);
       const note = await db.first<{ id: number; text: string; photo: Uint8Array }>('SELECT * FROM notes');
       return {
-        exists: [before, await database.databaseExists('cases.db')],
+        exists: [existedBefore, await database.databaseExists('cases.db')],
         columns: [await db.columns('notes'), await db.columns('missing')],
         changes: [replaced.changes, (await db.run('DELETE FROM notes WHERE id = 2')).changes],
         note: note && { ...note, photo: [...note.photo] },
@@ -50,7 +50,7 @@ export const storageCases: StorageCase[] = [
     },
   },
   {
-    name: 'database: other calls wait for a transaction, and a failed transaction is undone',
+    name: 'database: undoes a failed transaction, and delays other calls until it ends',
     run: async ({ database }) => {
       const [first, second, otherDatabase] = await Promise.all(
         ['turns.db', 'turns.db', 'elsewhere.db'].map((name) => database.openDatabase(name)),
@@ -70,7 +70,7 @@ export const storageCases: StorageCase[] = [
         .catch((error) => error.message);
       const saved = second!.run(insert, ['kept']);
       const rows = first!.all('SELECT text FROM notes');
-      // A transaction doesn't block other database files.
+      // A transaction must not block other databases.
       await otherDatabase!.transaction((tx) => tx.run(insert, ['meanwhile']));
       finish();
       return { failed: await failed, saved: await saved, rows: await rows };
@@ -80,17 +80,17 @@ export const storageCases: StorageCase[] = [
   {
     name: 'secrets: stores, replaces and deletes short and long values',
     run: async ({ secrets }) => {
-      const long = 'Phở 🍜 "nóng"\n'.repeat(2500);
-      const read = [];
-      for (const value of ['', 'short', long, 'pieces:3', `${long}!`, 'short again']) {
+      const longText = 'Phở 🍜 "nóng"\n'.repeat(2500);
+      const areValuesEqual = [];
+      for (const value of ['', 'short', longText, 'pieces:3', `${longText}!`, 'short again']) {
         await secrets.setSecret('case.key_1-a', value);
-        read.push((await secrets.getSecret('case.key_1-a')) === value);
+        areValuesEqual.push((await secrets.getSecret('case.key_1-a')) === value);
       }
-      await Promise.all([secrets.setSecret('race', long), secrets.setSecret('race', 'last')]);
+      await Promise.all([secrets.setSecret('race', longText), secrets.setSecret('race', 'last')]);
       await secrets.deleteSecret('case.key_1-a');
       await secrets.deleteSecret('case.key_1-a');
       return {
-        read,
+        read: areValuesEqual,
         race: await secrets.getSecret('race'),
         deleted: await secrets.getSecret('case.key_1-a'),
       };
@@ -108,7 +108,7 @@ export const storageCases: StorageCase[] = [
       await files.moveFile(`${folder}photo`, `${folder}copies/photo`);
       const info = await files.getFileInfo(`${folder}deep/note.txt`);
       const list = await files.listFolder(`${folder}copies/`);
-      const found = {
+      const fileResults = {
         text: await files.readText(`${folder}copies/note.txt`),
         bytes: [...(await files.readBytes(`${folder}copies/photo`))],
         base64: await files.readBase64(`${folder}copies/photo`),
@@ -123,7 +123,7 @@ export const storageCases: StorageCase[] = [
       await files.deleteFile(`${folder}missing/file`);
       await files.deleteFolder(folder);
       await files.deleteFolder(folder);
-      return { ...found, after: await files.listFolder(`${folder}copies/`) };
+      return { ...fileResults, after: await files.listFolder(`${folder}copies/`) };
     },
     expected: {
       text: 'mới',
@@ -148,14 +148,14 @@ export const storageCases: StorageCase[] = [
       const utf8 = (text: string) => new TextEncoder().encode(text);
       const [key, nonce, text] = [encryption.randomBytes(32), encryption.randomBytes(12), 'Cơm tấm 45.000 ₫'];
       const encrypted = await encryption.encryptText(key, nonce, text, 'owner');
-      const changed = (encrypted.startsWith('A') ? 'B' : 'A') + encrypted.slice(1);
+      const tamperedText = (encrypted.startsWith('A') ? 'B' : 'A') + encrypted.slice(1);
       const decrypt = (withKey: Uint8Array, ciphertext: string, context: string) =>
         encryption.decryptText(withKey, nonce, ciphertext, context).catch(() => 'rejected');
       return {
         longer: encryption.fromBase64(encrypted).length - utf8(text).length,
         opened: await decrypt(key, encrypted, 'owner'),
         rejected: [
-          await decrypt(key, changed, 'owner'),
+          await decrypt(key, tamperedText, 'owner'),
           await decrypt(key, encrypted, 'other'),
           await decrypt(encryption.randomBytes(32), encrypted, 'owner'),
         ],

@@ -3,11 +3,11 @@ import { TandryApiClient } from '@/src/session/apiClient';
 import type { FakeServer } from './server/startFakeServer';
 
 interface ReceiptOptions {
-  /** Name of the photo. It must be different for each receipt of a user. */
+  /** The file name of the photo. It must be different for each receipt of a user. */
   name?: string;
   occurredAt?: string;
   photo?: Uint8Array;
-  /** Whether the user still has to check what was read. */
+  /** Whether the user still has to check the receipt. */
   reviewRequired?: boolean;
 }
 
@@ -32,8 +32,8 @@ export async function storeReceipt(
     accountId: wallet!.id,
     occurredAt,
   };
-  const key = `${account.id}:${name}`;
-  const { transaction } = await api.createTransaction(token, transactionFields, key);
+  const idempotencyKey = `${account.id}:${name}`;
+  const { transaction } = await api.createTransaction(token, transactionFields, idempotencyKey);
 
   const storagePath = `${account.id}/receipts/${name}.jpg`;
   await request(`${server.address}/storage/v1/object/tandry-media/${storagePath}`, {

@@ -8,31 +8,30 @@ interface TestPhone {
   stopListeners: Set<() => void>;
 }
 
-// Stored in globalThis, so that it survives jest.resetModules(). To simulate a restart of the app, call stopApp() and
-// then jest.resetModules().
+// Stored in globalThis, so that the phone keeps its data after jest.resetModules().
 const globals = globalThis as { testPhone?: TestPhone };
 globals.testPhone ??= createFirstPhone();
 
-/** The storage of the simulated phone. Each test file starts with an empty one. */
+/** The storage of the simulated phone. It is empty at the start of each test file. */
 export const testPhone: TestPhone = globals.testPhone;
 
-/** Modules that are imported inside the function use the storage of another phone. */
+/** Runs a function that uses another phone. The function has to import its modules itself. */
 export async function runOnOtherPhone<Result>(work: () => Promise<Result>): Promise<Result> {
-  const original = globals.testPhone;
+  const originalPhone = globals.testPhone;
   globals.testPhone = createPhone('-other');
   jest.resetModules();
   return work().finally(() => {
-    globals.testPhone = original;
+    globals.testPhone = originalPhone;
     jest.resetModules();
   });
 }
 
-/** Simulates a crash: uncommitted database changes are lost, and all other stored data remains. */
+/** Simulates a crash: only committed data remains. To start the app again, call jest.resetModules(). */
 export function stopApp(): void {
   for (const stop of testPhone.stopListeners) stop();
 }
 
-/** Deletes all stored data. */
+/** Stops the app and deletes all stored data. */
 export function wipePhone(): void {
   stopApp();
   testPhone.secrets.clear();
@@ -41,8 +40,7 @@ export function wipePhone(): void {
 }
 
 function createFirstPhone(): TestPhone {
-  // Jest runs several test files in one process, and has no hook to clean up after the last one. So the next process
-  // deletes the folders.
+  // Deletes the folders of earlier processes, because Jest has no hook to clean up after the last test file.
   for (const name of readdirSync(tmpdir())) {
     const pid = Number(/^tandry-test-(\d+)(-other)?$/.exec(name)?.[1]);
     if (pid && (pid === process.pid || !isRunning(pid))) {

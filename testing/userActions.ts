@@ -13,8 +13,6 @@ import {
   trySave,
 } from './syncSimulation';
 
-/* Actions of the user on this phone, online or offline. */
-
 export const createWallet: SyncAction = (simulation) => {
   const openingBalance = randomInteger(simulation.random, -900_000, 900_000);
   const name = nextName(simulation);
@@ -37,11 +35,11 @@ export const createBudget: SyncAction = async (simulation) => {
     undeletedCategories(simulation.app.providers).filter(({ id }) => !usedCategoryIds.has(id)),
   );
   if (!category) return;
-  const limit = { defaultLimit: 100_000, alertPercent: 80 };
-  await createRecord(simulation, (name) => budgets.create({ categoryId: category.id, name, ...limit }));
+  const limitFields = { defaultLimit: 100_000, alertPercent: 80 };
+  await createRecord(simulation, (name) => budgets.create({ categoryId: category.id, name, ...limitFields }));
 };
 
-/** Returns the name of the expense, or null if there is no wallet. */
+/** Creates an expense with a random amount. Returns its name, or null if there is no wallet. */
 export async function createRandomExpense(
   simulation: SyncSimulation,
   wallet = pickRecord(simulation, activeWallets(simulation.app.providers.accounts.accounts)),
@@ -69,14 +67,14 @@ async function changeNote(
   record: (SavedRecord & { title: string }) | null,
   update: (id: string, request: { expectedVersion: number; note: string }) => Promise<unknown>,
 ) {
-  // Adjustments are skipped, because their note is their name.
+  // Skips balance adjustments, because the simulation identifies them by their note.
   const expectation = record && expectations.get(record.title);
   if (!record || !expectation) return;
   const note = `${randomInteger(random, 1, 1_000_000)}`;
-  const before = expectation.note;
+  const previousNote = expectation.note;
   expectation.note = null;
   const request = { expectedVersion: record.version, note };
-  expectation.note = (await trySave(() => update(record.id, request))) ? note : before;
+  expectation.note = (await trySave(() => update(record.id, request))) ? note : previousNote;
 }
 
 export const editExpenseNote: SyncAction = (simulation) =>
@@ -111,12 +109,11 @@ async function archiveRecord<Item extends Named & SavedRecord>(
   const otherExpectations = getRecordsArchivedWith(record).flatMap(
     (other) => simulation.expectations.get(nameOf(other)) ?? [],
   );
-  const before = { ...expectation };
+  const previousExpectation = { ...expectation };
   for (const item of [expectation, ...otherExpectations]) Object.assign(item, { isShown: null, note: null });
   const isArchived = await trySave(() => archive(record.id, record.version));
-  // Pending edits of the archived records are no longer relevant.
   if (isArchived) for (const item of [expectation, ...otherExpectations]) item.isShown = false;
-  else Object.assign(expectation, before);
+  else Object.assign(expectation, previousExpectation);
 }
 
 export const archiveTransaction: SyncAction = (simulation) => {
@@ -182,16 +179,16 @@ export const splitExpense: SyncAction = async (simulation) => {
   await trySave(() => app.providers.transactions.setSplits(expense.id, request));
 };
 
-/** Puts several expenses into one category, one after the other. */
+/** Changes the category of several expenses, one after another. */
 export const categorizeExpenses: SyncAction = async (simulation) => {
   const { app, random } = simulation;
   const category = pickRecord(simulation, undeletedCategories(app.providers));
-  const chosen = sortByName(getExpenses(simulation)).filter(() => random() < 0.3);
+  const chosenExpenses = sortByName(getExpenses(simulation)).filter(() => random() < 0.3);
   if (!category) return;
   const { runBulkAction } = await import('@/src/transactions/bulk/runBulkAction');
-  const versions = new Map(chosen.map(({ id, version }) => [id, version]));
-  await runBulkAction([...versions.keys()], (id) =>
-    app.providers.transactions.update(id, { expectedVersion: versions.get(id)!, categoryId: category.id }),
+  const versionById = new Map(chosenExpenses.map(({ id, version }) => [id, version]));
+  await runBulkAction([...versionById.keys()], (id) =>
+    app.providers.transactions.update(id, { expectedVersion: versionById.get(id)!, categoryId: category.id }),
   );
 };
 
@@ -202,12 +199,12 @@ export const createBill: SyncAction = (simulation) =>
 
 export const createSubscription: SyncAction = async (simulation) => {
   const wallet = pickRecord(simulation, activeWallets(simulation.app.providers.accounts.accounts));
-  const terms = { cadence: 'monthly', cycleMonths: 1, alertDays: 3, note: '' } as const;
+  const subscriptionFields = { cadence: 'monthly', cycleMonths: 1, alertDays: 3, note: '' } as const;
   const request = {
     amount: 59_000,
     nextDueAt: randomTime(simulation.random),
     walletId: wallet?.id ?? null,
-    ...terms,
+    ...subscriptionFields,
   };
   await createRecord(simulation, (title) =>
     simulation.app.providers.subscriptions.create({ title, ...request }),

@@ -1,4 +1,4 @@
-/** Checks the condition repeatedly until it is true. Throws after the timeout. */
+/** Waits until the condition is true. Throws after the timeout. */
 export async function waitUntil(condition: () => unknown, timeoutMs = 5000): Promise<void> {
   const deadline = Date.now() + timeoutMs;
   while (!(await condition())) {

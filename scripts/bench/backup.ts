@@ -6,11 +6,10 @@ import { fakeShareSheet } from '@/testing/platform/sharing';
 import { aFinanceDocument } from '@/testing/records';
 
 const password = 'mười hai chữ';
-const finance = aFinanceDocument({ transactions: 10_000 });
-const photos = finance.transactions.slice(0, 200).map(({ id }) => ({ id, bytes: randomBytes(240_000) }));
+const finances = aFinanceDocument({ transactions: 10_000 });
+const photos = finances.transactions.slice(0, 200).map(({ id }) => ({ id, bytes: randomBytes(240_000) }));
 
-// Phones and newer browsers have these functions. In Node 20, the app would use its slower fallback, and the comparison
-// would be unfair.
+// Adds two functions that Node 20 doesn't have. Otherwise, the app would use its slow fallback.
 Uint8Array.prototype.toBase64 ??= function (this: Uint8Array) {
   return Buffer.from(this.buffer, this.byteOffset, this.byteLength).toString('base64');
 };
@@ -24,11 +23,11 @@ async function measureMs(task: () => unknown): Promise<number> {
 
 const median = (values: number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1]!;
 
-/** Only serializes and encrypts the same data. A backup can't be faster than this. */
-function encryptBareBackup() {
-  const media = photos.map(({ bytes }) => bytes.toString('base64'));
+/** Serializes and encrypts the data without the other steps of a backup. The benchmark compares both durations. */
+function serializeAndEncrypt() {
+  const encodedPhotos = photos.map(({ bytes }) => bytes.toString('base64'));
   const cipher = createCipheriv('aes-256-gcm', randomBytes(32), randomBytes(12));
-  const ciphertext = cipher.update(JSON.stringify({ finance, media }));
+  const ciphertext = cipher.update(JSON.stringify({ finances, encodedPhotos }));
   cipher.final();
   return JSON.stringify({ ciphertext: ciphertext.toString('base64') });
 }
@@ -51,19 +50,19 @@ async function backUpAndRestore(): Promise<string> {
       lineItems: [],
     });
   }
-  const times: { bareMs: number; backupMs: number; restoreMs: number }[] = [];
-  // The measurements alternate, so that other work on the machine affects them equally.
+  const times: { encryptionMs: number; backupMs: number; restoreMs: number }[] = [];
+  // Measures all steps in turn, so that other work on the machine slows them equally.
   while (times.length < 5) {
-    const bareMs = await measureMs(encryptBareBackup);
-    const backupMs = await measureMs(() => exportGuestBackup(finance, password, async () => false));
+    const encryptionMs = await measureMs(serializeAndEncrypt);
+    const backupMs = await measureMs(() => exportGuestBackup(finances, password, async () => false));
     const { uri } = fakeShareSheet.files.pop()!;
-    times.push({ bareMs, backupMs, restoreMs: await measureMs(() => restore(uri)) });
+    times.push({ encryptionMs, backupMs, restoreMs: await measureMs(() => restore(uri)) });
     await deleteFile(uri);
   }
   const medianMs = median(times.map((round) => round.backupMs)).toFixed(0);
-  const ratio = median(times.map((round) => round.backupMs / round.bareMs)).toFixed(1);
+  const ratio = median(times.map((round) => round.backupMs / round.encryptionMs)).toFixed(1);
   const medianRestoreMs = median(times.map((round) => round.restoreMs)).toFixed(0);
   return `${medianMs} ms, ${ratio} times the bare encryption; restored in ${medianRestoreMs} ms`;
 }
 
-export const rows = [{ name: 'back up 10,000 transactions and 200 photos', run: backUpAndRestore }];
+export const benchmarks = [{ name: 'back up 10,000 transactions and 200 photos', run: backUpAndRestore }];

@@ -1,37 +1,45 @@
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { deviceOnly, median, openBenchBrowser, withAccount } from '../benchBrowser.mjs';
+import {
+  createDeviceOnlyBenchmark,
+  createSignedInBenchmark,
+  median,
+  openBenchBrowser,
+} from '../benchBrowser.mjs';
 import { root } from '../environment.mjs';
-import { sameServerSettings } from '../serveApp.mjs';
+import { sameOriginSettings } from '../serveApp.mjs';
 
 /*
- * Measures frequent actions on a simulated cheap phone: the CPU is slowed down, and JavaScript isn't compiled to
- * machine code. `BEFORE=<another checkout>` also measures the app of that checkout, for comparison.
+ * Measures common actions on a simulated slow phone. To compare two versions of the app, set the variable BEFORE to the
+ * folder of the older version.
  */
 
 const cpuSlowdown = 6;
 const args = ['--js-flags=--no-opt --no-maglev --no-sparkplug --no-always-sparkplug'];
 const rounds = Number(process.env.ROUNDS ?? 5);
-const checkouts = process.env.BEFORE ? [resolve(process.env.BEFORE), root] : [root];
+const appFolders = process.env.BEFORE ? [resolve(process.env.BEFORE), root] : [root];
 
 const pressButton = (page, name) => page.getByRole('button', { name, exact: true }).click();
 
-/** Each step returns how long it took until the result was visible, and how long the page's main thread was busy. */
-const steps = {
+/**
+ * Each function performs an action. It returns the time until the result was visible, and how long the main thread was
+ * busy.
+ */
+const measuredActions = {
   async start({ openApp, page }) {
     const shownAfterMs = await openApp();
-    // The app prepares the other tabs when the home screen is idle. That is measured too.
+    // Waits longer for a pause, so that the preparation of the other tabs is measured too.
     return { shownAfterMs, busyMs: await page.evaluate(measureBusyTime, { since: 0, quietMs: 3_000 }) };
   },
   async save({ page }, round) {
     await page.getByRole('tab', { name: 'Chi tiêu' }).click();
     await pressButton(page, 'Thêm giao dịch');
     await page.getByLabel('Số tiền giao dịch').fill('45000');
-    await page.getByLabel('Nội dung giao dịch').fill(titleOf(round));
-    return measureTap(page, 'Lưu giao dịch', titleOf(round));
+    await page.getByLabel('Nội dung giao dịch').fill(getTransactionTitle(round));
+    return measureTap(page, 'Lưu giao dịch', getTransactionTitle(round));
   },
   async edit({ page }, round) {
-    await page.getByRole('button', { name: titleOf(round) }).click();
+    await page.getByRole('button', { name: getTransactionTitle(round) }).click();
     await pressButton(page, 'Sửa');
     await page.getByLabel('Số tiền giao dịch').fill('67000');
     return measureTap(page, 'Lưu thay đổi', '67.000');
@@ -43,7 +51,7 @@ const steps = {
   },
 };
 
-const titleOf = (round) => `Bánh mì số ${round}`;
+const getTransactionTitle = (round) => `Bánh mì số ${round}`;
 
 async function measureTap(page, button, text) {
   await page.evaluate(measureBusyTime, { since: 0 });
@@ -56,22 +64,22 @@ async function measureTap(page, button, text) {
   };
 }
 
-/** Runs in the page. Returns the times of the next tap and of the first frame that shows the text. */
+/** Runs in the browser. Returns the time of the next tap, and the time when the text appears. */
 function waitForTapResult(text) {
   return new Promise((resolve) => {
     const onTap = ({ timeStamp: tappedAt }) => {
-      const check = () => {
+      const checkText = () => {
         // biome-ignore lint/performance/useDomNodeTextContent: unlike textContent, innerText leaves out hidden text
         if (document.body.innerText.includes(text)) resolve({ tappedAt, shownAt: performance.now() });
-        else requestAnimationFrame(check);
+        else requestAnimationFrame(checkText);
       };
-      check();
+      checkText();
     };
     addEventListener('click', onTap, { capture: true, once: true });
   });
 }
 
-/** Runs in the page. Adds up all tasks longer than 50 ms, until there are none for `quietMs`. */
+/** Runs in the browser. Adds up the duration of long tasks, until there are none for `quietMs`. */
 function measureBusyTime({ since, quietMs = 1_000 }) {
   return new Promise((resolve) => {
     let busyMs = 0;
@@ -84,62 +92,67 @@ function measureBusyTime({ since, quietMs = 1_000 }) {
       }
     });
     observer.observe({ type: 'longtask', buffered: true });
-    const check = () => {
-      if (performance.now() - lastBusyAt < quietMs) return setTimeout(check, 50);
+    const checkText = () => {
+      if (performance.now() - lastBusyAt < quietMs) return setTimeout(checkText, 50);
       observer.disconnect();
       resolve(busyMs);
     };
-    check();
+    checkText();
   });
 }
 
-const stepNames = Object.keys(steps);
+const actionNames = Object.keys(measuredActions);
 const testCases = [
-  { label: '100 transactions', options: deviceOnly(100), stepNames },
-  { label: '10,000 transactions', options: deviceOnly(10_000), stepNames },
-  { label: '10,000 transactions, signed in', options: withAccount(10_000), stepNames: ['start'] },
+  { label: '100 transactions', options: createDeviceOnlyBenchmark(100), actionNames },
+  { label: '10,000 transactions', options: createDeviceOnlyBenchmark(10_000), actionNames },
+  {
+    label: '10,000 transactions, signed in',
+    options: createSignedInBenchmark(10_000),
+    actionNames: ['start'],
+  },
 ];
-let measurement = null;
+let pendingMeasurement = null;
 
-/** All cases are measured in turns, so that other work on the machine affects them equally. */
-async function measure() {
-  const sessions = [];
-  for (const folder of checkouts) {
+/** Measures all cases in turn, so that other work on the machine slows them equally. */
+async function measureAllCases() {
+  const benchBrowsers = [];
+  for (const folder of appFolders) {
     const { buildWeb } = await import(pathToFileURL(join(folder, 'scripts/buildWeb.mjs')).href);
-    const app = await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...sameServerSettings });
-    for (const { label, options, stepNames: caseSteps } of testCases) {
-      const session = await openBenchBrowser(app, { ...options, args });
-      const devtools = await session.page.context().newCDPSession(session.page);
+    const app = await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...sameOriginSettings });
+    for (const { label, options, actionNames: caseActions } of testCases) {
+      const benchBrowser = await openBenchBrowser(app, { ...options, args });
+      const devtools = await benchBrowser.page.context().newCDPSession(benchBrowser.page);
       await devtools.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown });
-      const version = folder === root ? '' : `, ${folder}`;
-      sessions.push({
-        ...session,
-        label: label + version,
-        times: new Map(caseSteps.map((step) => [step, []])),
+      const versionLabel = folder === root ? '' : `, ${folder}`;
+      benchBrowsers.push({
+        ...benchBrowser,
+        label: label + versionLabel,
+        times: new Map(caseActions.map((action) => [action, []])),
       });
     }
   }
   for (let round = 0; round < rounds; round += 1) {
-    for (const session of sessions) {
-      for (const [step, times] of session.times) times.push(await steps[step](session, round));
-      await session.showBlankPage();
+    for (const benchBrowser of benchBrowsers) {
+      for (const [action, times] of benchBrowser.times)
+        times.push(await measuredActions[action](benchBrowser, round));
+      await benchBrowser.showBlankPage();
     }
   }
-  for (const { close } of sessions) await close();
-  return sessions;
+  for (const { close } of benchBrowsers) await close();
+  return benchBrowsers;
 }
 
-const medianOf = (times, field) => Math.round(median(times.map((time) => time[field])));
+const getMedian = (times, field) => Math.round(median(times.map((time) => time[field])));
 
-export const rows = stepNames.map((step) => ({
-  name: step,
+export const benchmarks = actionNames.map((action) => ({
+  name: action,
   run: async () => {
-    measurement ??= measure();
-    return (await measurement)
-      .filter(({ times }) => times.has(step))
+    pendingMeasurement ??= measureAllCases();
+    return (await pendingMeasurement)
+      .filter(({ times }) => times.has(action))
       .map(({ label, times }) => {
-        const stepTimes = times.get(step);
-        return `\n    ${label}: shown after ${medianOf(stepTimes, 'shownAfterMs')} ms, busy for ${medianOf(stepTimes, 'busyMs')} ms`;
+        const actionTimes = times.get(action);
+        return `\n    ${label}: shown after ${getMedian(actionTimes, 'shownAfterMs')} ms, busy for ${getMedian(actionTimes, 'busyMs')} ms`;
       })
       .join('');
   },

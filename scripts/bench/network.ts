@@ -4,8 +4,8 @@ import { aFinanceDocument } from '@/testing/records';
 import { startFakeServer } from '@/testing/server/startFakeServer';
 import { waitUntil } from '@/testing/waitUntil';
 
-/** A user with 5,000 transactions, whose app is connected to the realtime feed. */
-async function prepare() {
+/** Starts the app for a user with 5,000 transactions, and waits until the realtime feed is connected. */
+async function startServerAndApp() {
   const server = await startFakeServer();
   Object.assign(process.env, server.appEnvironment);
   const { openApp } = await import('@/testing/openApp');
@@ -13,43 +13,43 @@ async function prepare() {
   const account = server.addAccount();
   const session = server.signIn(account);
   server.fill(account, aFinanceDocument({ transactions: 5000 }));
-  /** Measures all requests until there is no more traffic for five seconds. */
+  /** Counts requests and bytes until there is no traffic for five seconds. */
   const measureTraffic = async (action: () => unknown) => {
-    const before = server.traffic();
+    const trafficBefore = server.traffic();
     await action();
-    let lastBytes = before.bytes;
-    // The app may wait a few seconds before it reconnects to the feed.
+    let lastByteCount = trafficBefore.bytes;
+    // Waits for several quiet seconds, because the app doesn't reconnect to the feed immediately.
     for (let quietSeconds = 0; quietSeconds < 5; quietSeconds += 1) {
       await pause(1000);
       const { bytes } = server.traffic();
-      if (bytes > lastBytes) quietSeconds = 0;
-      lastBytes = bytes;
+      if (bytes > lastByteCount) quietSeconds = 0;
+      lastByteCount = bytes;
     }
-    const { requests } = server.traffic();
-    return `${requests - before.requests} requests, ${((lastBytes - before.bytes) / 1000).toFixed(0)} kB`;
+    const { requestCount } = server.traffic();
+    return `${requestCount - trafficBefore.requestCount} requests, ${((lastByteCount - trafficBefore.bytes) / 1000).toFixed(0)} kB`;
   };
   let app: Awaited<ReturnType<typeof openApp>>;
-  // The realtime feed gets its access token from the Supabase client, not from openApp.
+  // Signs in the Supabase client too, because the realtime feed uses its access token.
   await (await supabase())!.auth.setSession(session);
-  const startTraffic = await measureTraffic(async () => {
+  const trafficAtStart = await measureTraffic(async () => {
     app = await openApp(session);
     await waitUntil(() => app.providers.sync.realtimeConnection === 'connected');
   });
-  return { server, app: app!, measureTraffic, startTraffic };
+  return { server, app: app!, measureTraffic, trafficAtStart };
 }
 
-let prepared: ReturnType<typeof prepare> | undefined;
-const prepareOnce = () => {
-  prepared ??= prepare();
-  return prepared;
+let serverAndAppPromise: ReturnType<typeof startServerAndApp> | undefined;
+const getServerAndApp = () => {
+  serverAndAppPromise ??= startServerAndApp();
+  return serverAndAppPromise;
 };
 
-export const rows: { name: string; run(): Promise<string> }[] = [
-  { name: '5,000 transactions: start the app', run: async () => (await prepareOnce()).startTraffic },
+export const benchmarks: { name: string; run(): Promise<string> }[] = [
+  { name: '5,000 transactions: start the app', run: async () => (await getServerAndApp()).trafficAtStart },
   {
     name: '5,000 transactions: create one more',
     async run() {
-      const { app, measureTraffic } = await prepareOnce();
+      const { app, measureTraffic } = await getServerAndApp();
       const { accounts, transactions } = app.providers;
       const expense = { title: 'Phở bò', amount: 50_000, kind: 'expense' } as const;
       const accountId = accounts.accounts[0]!.id;
@@ -61,7 +61,7 @@ export const rows: { name: string; run(): Promise<string> }[] = [
   {
     name: '5,000 transactions: return to the app after the realtime feed was disconnected',
     async run() {
-      const { app, server, measureTraffic } = await prepareOnce();
+      const { app, server, measureTraffic } = await getServerAndApp();
       setForeground(false);
       server.dropFeedConnections();
       await waitUntil(() => app.providers.sync.realtimeConnection === 'disconnected');

@@ -1,6 +1,6 @@
 import { runWithApp } from '../receipts.mjs';
 
-export const rows = [
+export const benchmarks = [
   {
     name: 'from photo to result, median of all sample photos',
     run: async () => (await runWithApp('measureSpeed.ts', [], { quiet: true })).output.trim(),

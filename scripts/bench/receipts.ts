@@ -9,14 +9,12 @@ const productNames = [
   'Khăn giấy lụa',
 ];
 
-/**
- * A receipt with about 100 lines. The product names are different for each id, so that cached results can't be used.
- */
-function supermarketReceipt(id: number): string {
+/** Returns a receipt with about 100 lines. Each id gives different product names, so that no cached result is used. */
+function createReceiptText(id: number): string {
   const items = Array.from({ length: 22 }, (_, index) => {
     const [quantity, price] = [1 + (index % 3), 10 + index];
-    const name = `${productNames[index % productNames.length]} ${id}/${index}`;
-    return `${name.padEnd(30)}${quantity}   ${price}.000   ${String(quantity * price).padStart(6)}.000`;
+    const productName = `${productNames[index % productNames.length]} ${id}/${index}`;
+    return `${productName.padEnd(30)}${quantity}   ${price}.000   ${String(quantity * price).padStart(6)}.000`;
   });
   return `
           SIÊU THỊ MINH AN
@@ -39,9 +37,9 @@ async function measureMedian<Input>(inputs: Input[], parse: (input: Input) => un
   return `${median!.toFixed(1)} ms, the first time ${first!.toFixed(1)} ms`;
 }
 
-const receiptTexts = Array.from({ length: 60 }, (_, id) => supermarketReceipt(id));
+const receiptTexts = Array.from({ length: 60 }, (_, id) => createReceiptText(id));
 
-export const rows: { name: string; run(): Promise<string> }[] = [
+export const benchmarks: { name: string; run(): Promise<string> }[] = [
   {
     name: 'receipt with 100 lines: parse a straight photo',
     run: () =>

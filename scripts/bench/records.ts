@@ -7,9 +7,9 @@ import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { aFinanceDocument, aTransaction } from '@/testing/records';
 import { wipePhone } from '@/testing/testPhone';
 
-const document = aFinanceDocument({ transactions: 10_000 });
+const finances = aFinanceDocument({ transactions: 10_000 });
 
-/** Returns the median of several runs, without the first one. */
+/** Returns the median duration of several runs, without the first run. */
 async function measureMedian(run: () => unknown, runs = 15): Promise<string> {
   const times: number[] = [];
   for (let i = 0; i <= runs; i += 1) {
@@ -23,27 +23,29 @@ async function measureMedian(run: () => unknown, runs = 15): Promise<string> {
 
 const newTransaction = (): GuestMutation => ({
   type: 'transaction.upsert',
-  value: aTransaction({ accountId: document.accounts[0]!.id }),
+  value: aTransaction({ accountId: finances.accounts[0]!.id }),
 });
 
-/** For a new resource name, the cache writes all rows, not only changed ones. */
-const writeToCache = (resource: string) => writeOfflineCache('bench', resource, document.transactions);
+/**
+ * Each call needs a new `resource` name. Otherwise, only rows that have changed since the last call would be written.
+ */
+const writeToCache = (resource: string) => writeOfflineCache('bench', resource, finances.transactions);
 
-export const rows: { name: string; run(): Promise<string> }[] = [
+export const benchmarks: { name: string; run(): Promise<string> }[] = [
   {
     name: '10,000 transactions: encrypt as one text, without writing',
     run: () => {
       const key = crypto.getRandomValues(new Uint8Array(32));
       const nonce = crypto.getRandomValues(new Uint8Array(12));
-      return measureMedian(() => encryptText(key, nonce, JSON.stringify(document.transactions), ''));
+      return measureMedian(() => encryptText(key, nonce, JSON.stringify(finances.transactions), ''));
     },
   },
   {
     name: '10,000 transactions: write to the encrypted cache',
     run: () => {
       wipePhone();
-      let count = 0;
-      return measureMedian(() => writeToCache(`transactions-${++count}`));
+      let resourceCount = 0;
+      return measureMedian(() => writeToCache(`transactions-${++resourceCount}`));
     },
   },
   {
@@ -58,19 +60,19 @@ export const rows: { name: string; run(): Promise<string> }[] = [
     run: async () => {
       const store = createGuestFinanceStore(true);
       await store.load();
-      await store.replace(document);
+      await store.replace(finances);
       return measureMedian(() => store.commit(newTransaction()));
     },
   },
   {
     name: '10,000 transactions: apply the same change, without encrypting and writing',
-    run: () => measureMedian(() => applyGuestMutation(document, newTransaction(), new Date())),
+    run: () => measureMedian(() => applyGuestMutation(finances, newTransaction(), new Date())),
   },
   {
     name: '10,000 transactions: calculate balances and monthly totals',
     run: () =>
       measureMedian(() =>
-        summarizeCurrencies(document.accounts, document.transactions, '2026-03', 'Asia/Ho_Chi_Minh'),
+        summarizeCurrencies(finances.accounts, finances.transactions, '2026-03', 'Asia/Ho_Chi_Minh'),
       ),
   },
 ];

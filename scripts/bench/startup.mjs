@@ -1,11 +1,17 @@
 import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { deviceOnly, headingTarget, median, openBenchBrowser, withAccount } from '../benchBrowser.mjs';
+import {
+  createDeviceOnlyBenchmark,
+  createSignedInBenchmark,
+  headingTarget,
+  median,
+  openBenchBrowser,
+} from '../benchBrowser.mjs';
 import { buildWeb } from '../buildWeb.mjs';
-import { expoEnvironment, makeFolder, root, run, tool } from '../environment.mjs';
-import { sameServerSettings } from '../serveApp.mjs';
+import { expoEnvironment, getToolPath, makeFolder, root, run } from '../environment.mjs';
+import { sameOriginSettings } from '../serveApp.mjs';
 
-/** Builds an Expo app that only shows one text. TanDry's start is compared with it. */
+/** Builds an Expo app that shows only one text, to compare its start time with that of TanDry. */
 async function buildEmptyApp() {
   const folder = makeFolder('empty-app');
   rmSync(folder, { recursive: true });
@@ -23,7 +29,7 @@ async function buildEmptyApp() {
     'import { Text } from \'react-native\';\nexport default () => <Text role="heading">Empty</Text>;\n',
   );
   symlinkSync(join(root, 'node_modules'), join(folder, 'node_modules'));
-  await run(tool('expo'), ['export', '--platform', 'web'], {
+  await run(getToolPath('expo'), ['export', '--platform', 'web'], {
     cwd: folder,
     env: expoEnvironment,
     quiet: true,
@@ -34,46 +40,46 @@ async function buildEmptyApp() {
 const testCases = {
   'an empty Expo app: time to first text': { target: headingTarget, isEmptyApp: true },
   'TanDry: time to first screen': { target: headingTarget },
-  'time to balance: 100 transactions, device-only mode': deviceOnly(100),
-  'time to balance: 30,000 transactions, device-only mode': deviceOnly(30_000),
-  'time to balance: 100 transactions, signed in': withAccount(100),
-  'time to balance: 30,000 transactions, signed in': withAccount(30_000),
+  'time to balance: 100 transactions, device-only mode': createDeviceOnlyBenchmark(100),
+  'time to balance: 30,000 transactions, device-only mode': createDeviceOnlyBenchmark(30_000),
+  'time to balance: 100 transactions, signed in': createSignedInBenchmark(100),
+  'time to balance: 30,000 transactions, signed in': createSignedInBenchmark(30_000),
 };
 
-let measurement = null;
+let pendingMeasurement = null;
 
-/** All cases are measured in turns, so that other work on the machine affects them equally. */
-async function measure() {
+/** Measures all cases in turn, so that other work on the machine slows them equally. */
+async function measureAllCases() {
   const emptyApp = await buildEmptyApp();
-  const app = await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...sameServerSettings });
-  const sessions = [];
+  const app = await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...sameOriginSettings });
+  const benchBrowsers = [];
   for (const testCase of Object.values(testCases))
-    sessions.push(await openBenchBrowser(testCase.isEmptyApp ? emptyApp : app, testCase));
+    benchBrowsers.push(await openBenchBrowser(testCase.isEmptyApp ? emptyApp : app, testCase));
 
-  const times = sessions.map(() => []);
+  const timesByBrowser = benchBrowsers.map(() => []);
   for (let round = 0; round < 9; round += 1) {
-    for (const [index, session] of sessions.entries()) {
-      times[index].push(await session.openApp());
-      await session.showBlankPage();
+    for (const [index, benchBrowser] of benchBrowsers.entries()) {
+      timesByBrowser[index].push(await benchBrowser.openApp());
+      await benchBrowser.showBlankPage();
     }
   }
   const compressedBytes = [];
-  for (const session of sessions) {
-    await session.openApp();
-    compressedBytes.push(await session.measureCompressedScript());
-    await session.close();
+  for (const benchBrowser of benchBrowsers) {
+    await benchBrowser.openApp();
+    compressedBytes.push(await benchBrowser.measureCompressedScript());
+    await benchBrowser.close();
   }
-  const medians = times.map((startTimes) => median(startTimes.slice(2)));
+  const medians = timesByBrowser.map((startTimes) => median(startTimes.slice(2)));
   return medians.map(
     (time, index) =>
       `${Math.round(time)} ms, ${(time / medians[0]).toFixed(1)} times the empty app; ${Math.round(compressedBytes[index] / 1000)} kB of compressed JavaScript`,
   );
 }
 
-export const rows = Object.keys(testCases).map((name, index) => ({
+export const benchmarks = Object.keys(testCases).map((name, index) => ({
   name,
   run: async () => {
-    measurement ??= measure();
-    return (await measurement)[index];
+    pendingMeasurement ??= measureAllCases();
+    return (await pendingMeasurement)[index];
   },
 }));

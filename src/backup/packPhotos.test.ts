@@ -1,7 +1,7 @@
 import { packPhotos } from './packPhotos';
 
 const createPhoto = (day: string, megabytes: number | null) => ({
-  info: { title: `Photo of ${day}`, date: `2026-03-${day}` },
+  titleAndDate: { title: `Photo of ${day}`, date: `2026-03-${day}` },
   read: jest.fn(async () =>
     megabytes === null ? null : { base64: 'A'.repeat((megabytes * 4_000_000) / 3) },
   ),
@@ -9,7 +9,7 @@ const createPhoto = (day: string, megabytes: number | null) => ({
 
 const pack = async (photos: ReturnType<typeof createPhoto>[], records = {}, isConfirmed = true) => {
   const packed = await packPhotos(photos, records, async () => isConfirmed);
-  return packed && { isIncluded: packed.contents.map(Boolean), skippedCount: packed.skippedPhotoCount };
+  return packed && { isIncluded: packed.photoContents.map(Boolean), skippedCount: packed.skippedPhotoCount };
 };
 
 test('adds the newest photos to a backup first, until the size limit is reached', async () => {

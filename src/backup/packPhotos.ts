@@ -1,26 +1,26 @@
-import { decodedSize } from '@/src/platform/base64';
+import { countDecodedBytes } from '@/src/platform/base64';
 import { toUtf8 } from '@/src/platform/utf8';
 import { maxTotalPhotoBytes } from './photoSizeLimits';
 
-/** The title and date of a photo's record, which describe the photo to the user. */
-export interface PhotoInfo {
+/** The title and date of the transaction or keepsake that a photo belongs to. */
+export interface PhotoTitleAndDate {
   title: string;
   /** A date, with or without a time. */
   date: string;
 }
 
 export interface PhotoToPack<Content extends { base64: string }> {
-  info: PhotoInfo;
+  titleAndDate: PhotoTitleAndDate;
   /** Returns null if the photo can never be read. Throws if a retry may succeed. */
   read(): Promise<Content | null>;
 }
 
 /** Asks the user whether to create the backup without these photos. */
-export type ConfirmMissingPhotos = (photos: PhotoInfo[]) => Promise<boolean>;
+export type ConfirmMissingPhotos = (photos: PhotoTitleAndDate[]) => Promise<boolean>;
 
 export interface PackedPhotos<Content> {
-  /** One item for each photo, in the original order. Null if the photo isn't in the backup. */
-  contents: (Content | null)[];
+  /** One item for each photo, in the original order. Null for a photo that isn't in the backup. */
+  photoContents: (Content | null)[];
   /** Number of older photos that didn't fit into the backup. */
   skippedPhotoCount: number;
 }
@@ -35,27 +35,27 @@ export async function packPhotos<Content extends { base64: string }>(
   confirmMissingPhotos: ConfirmMissingPhotos,
 ): Promise<PackedPhotos<Content> | null> {
   const newestFirst = [...photos.entries()].sort(
-    ([, a], [, b]) => Date.parse(b.info.date) - Date.parse(a.info.date),
+    ([, a], [, b]) => Date.parse(b.titleAndDate.date) - Date.parse(a.titleAndDate.date),
   );
-  const contents = photos.map((): Content | null => null);
-  const unreadablePhotos: PhotoInfo[] = [];
+  const photoContents = photos.map((): Content | null => null);
+  const unreadablePhotos: PhotoTitleAndDate[] = [];
   let remainingBytes = getMaxPhotoBytes(records);
   let skippedPhotoCount = 0;
   for (const [position, [index, photo]] of newestFirst.entries()) {
     const content = await photo.read();
     if (!content) {
-      unreadablePhotos.push(photo.info);
+      unreadablePhotos.push(photo.titleAndDate);
       continue;
     }
-    remainingBytes -= decodedSize(content.base64);
+    remainingBytes -= countDecodedBytes(content.base64);
     if (remainingBytes < 0) {
       skippedPhotoCount = newestFirst.length - position;
       break;
     }
-    contents[index] = content;
+    photoContents[index] = content;
   }
   if (unreadablePhotos.length > 0 && !(await confirmMissingPhotos(unreadablePhotos))) return null;
-  return { contents, skippedPhotoCount };
+  return { photoContents, skippedPhotoCount };
 }
 
 /** Size limit for records and photos. The encrypted file is a third larger, and must stay below 100 MB. */

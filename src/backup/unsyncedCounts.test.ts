@@ -6,8 +6,8 @@ test('finds no unsynced records for a deleted account', async () => {
   await retireOfflineCacheOwner(lanId);
   expect(await countUnsyncedRecords(lanId)).toEqual({
     pendingChanges: 0,
-    rejectedChanges: 0,
-    unsavedReceipts: 0,
+    rejectedChangeCount: 0,
+    unsavedReceiptCount: 0,
     keepsakes: 0,
   });
 });

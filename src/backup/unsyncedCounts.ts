@@ -7,29 +7,29 @@ import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
 /** Numbers of records that exist only on this phone, and aren't included in a backup of the account. */
 export interface UnsyncedCounts {
   pendingChanges: number;
-  rejectedChanges: number;
+  rejectedChangeCount: number;
   keepsakes: number;
-  /** Receipts that the user started to save, but that aren't completely saved yet. */
-  unsavedReceipts: number;
+  /** Number of receipts that the user started to save, but that aren't completely saved yet. */
+  unsavedReceiptCount: number;
 }
 
 export const sumUnsyncedCounts = ({
   pendingChanges,
-  rejectedChanges,
+  rejectedChangeCount,
   keepsakes,
-  unsavedReceipts,
-}: UnsyncedCounts): number => pendingChanges + rejectedChanges + keepsakes + unsavedReceipts;
+  unsavedReceiptCount,
+}: UnsyncedCounts): number => pendingChanges + rejectedChangeCount + keepsakes + unsavedReceiptCount;
 
 export async function countUnsyncedRecords(owner: string): Promise<UnsyncedCounts> {
-  // The account was deleted together with its data.
+  // A deleted account has no unsynced records.
   if (await isOfflineCacheOwnerRetired(owner))
-    return { pendingChanges: 0, rejectedChanges: 0, keepsakes: 0, unsavedReceipts: 0 };
-  const [pendingChanges, rejectedChanges, unsavedReceipts, keepsakes] = await Promise.all([
+    return { pendingChanges: 0, rejectedChangeCount: 0, keepsakes: 0, unsavedReceiptCount: 0 };
+  const [pendingChanges, rejectedChangeCount, unsavedReceiptCount, keepsakes] = await Promise.all([
     pendingMutationCount(owner),
     mutationConflictCount(owner),
     countStartedSaves(owner),
     // The user must be able to sign out even if the keepsakes can't be read.
     listKeepsakes(owner).catch(() => []),
   ]);
-  return { pendingChanges, rejectedChanges, unsavedReceipts, keepsakes: keepsakes.length };
+  return { pendingChanges, rejectedChangeCount, unsavedReceiptCount, keepsakes: keepsakes.length };
 }

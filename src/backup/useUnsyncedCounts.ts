@@ -12,9 +12,9 @@ export function useUnsyncedCounts(): UnsyncedCounts {
   const keepsakes = usePendingKeepsakeCount();
   return {
     pendingChanges: pendingCount,
-    rejectedChanges: conflictCount,
+    rejectedChangeCount: conflictCount,
     keepsakes,
-    unsavedReceipts: useUnsavedReceiptCount(),
+    unsavedReceiptCount: useUnsavedReceiptCount(),
   };
 }
 

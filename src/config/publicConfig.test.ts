@@ -12,11 +12,11 @@ test.each([
   ['the key is missing', 'https://backend.test', ' '],
   ['the URL is still the placeholder', 'https://Your-Project.backend.test', 'key'],
   ['the key is still the placeholder', 'https://backend.test', 'REPLACE_ME'],
-])('returns null if %s', (_, supabaseUrl, key) => {
+])('returns no configuration if %s', (_, supabaseUrl, key) => {
   expect(readConfigWith('https://api.test', supabaseUrl, key)).toBeNull();
 });
 
-test('returns the complete configuration without surrounding spaces', () => {
+test('removes surrounding spaces from the settings', () => {
   expect(readConfigWith(' https://api.test ', 'https://backend.test', ' key\n')).toEqual({
     apiUrl: 'https://api.test',
     supabaseUrl: 'https://backend.test',

@@ -8,9 +8,12 @@ export interface PublicConfig {
 /** The address of the development machine in the Android emulator. */
 const DEVELOPMENT_API_URL = 'http://10.0.2.2:8080';
 
-/** The servers of this build, or null if none are configured. The app then works in device-only mode. */
+/**
+ * Returns the server URLs of this build, or null if they aren't configured. Without servers, all data stays on the
+ * device.
+ */
 export function readPublicConfig(): PublicConfig | null {
-  // These expressions must be written in full, because the build replaces exactly them with their values.
+  // Don't shorten these expressions: the build replaces exactly `process.env.NAME` with the value.
   const apiUrl = process.env.EXPO_PUBLIC_API_URL?.trim() || DEVELOPMENT_API_URL;
   const supabaseUrl = process.env.EXPO_PUBLIC_SUPABASE_URL?.trim() ?? '';
   const supabasePublishableKey = process.env.EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY?.trim() ?? '';
@@ -21,4 +24,4 @@ export function readPublicConfig(): PublicConfig | null {
 }
 
 /** The OAuth client id for Google's native sign-in. If it is empty, users sign in to Google in the browser. */
-export const googleWebClientId = () => process.env.EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID?.trim() ?? '';
+export const getGoogleWebClientId = () => process.env.EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID?.trim() ?? '';

@@ -32,7 +32,7 @@ test.each<[string, AccessiblePressableProps, unknown, object]>([
     slop(4, 4),
     { overflow: 'visible' },
   ],
-])('sets the right style and touch target for %s', async (_name, props, hitSlop, style) => {
+])('sets the style and the size of the touch target for %s', async (_name, props, hitSlop, style) => {
   await renderScreen(<AccessiblePressable {...props} />);
   const button = screen.getByRole('button');
   expect(button.props.hitSlop).toEqual(hitSlop);

@@ -36,8 +36,8 @@ export function AccessiblePressable({
   const getStyle = (state: PressState) => (typeof style === 'function' ? style(state) : style);
   const { width, height, minWidth, minHeight } =
     StyleSheet.flatten(getStyle({ pressed: false, hovered: false })) ?? {};
-  const state = disabled == null ? accessibilityState : { ...accessibilityState, disabled };
-  const [vertical, horizontal] = [hitSlopFor(height, minHeight), hitSlopFor(width, minWidth)];
+  const fullAccessibilityState = disabled == null ? accessibilityState : { ...accessibilityState, disabled };
+  const [vertical, horizontal] = [getHitSlop(height, minHeight), getHitSlop(width, minWidth)];
   const showsPressFeedback = !props.android_ripple && !disabled;
 
   return (
@@ -50,8 +50,13 @@ export function AccessiblePressable({
       disabled={disabled}
       hitSlop={hitSlop ?? { top: vertical, bottom: vertical, left: horizontal, right: horizontal }}
       accessibilityRole={accessibilityRole}
-      accessibilityState={state}
-      {...browserPressProps({ role: accessibilityRole, state, onPress: props.onPress, rowAction })}
+      accessibilityState={fullAccessibilityState}
+      {...browserPressProps({
+        role: accessibilityRole,
+        state: fullAccessibilityState,
+        onPress: props.onPress,
+        rowAction,
+      })}
       style={(pressState) => [
         isSmall(width) ? null : styles.minTouchWidth,
         isSmall(height) ? null : styles.minTouchHeight,
@@ -65,10 +70,10 @@ export function AccessiblePressable({
 
 const isSmall = (size: unknown) => typeof size === 'number' && size < minimumTouchTarget;
 
-/** Returns how far the touch target extends beyond each edge of the element, so that it is at least 48 wide or high. */
-function hitSlopFor(size: unknown, minSize: unknown): number {
+/** Returns how far the touch target must extend beyond the element to be at least 48 wide or high. */
+function getHitSlop(size: unknown, minSize: unknown): number {
   if (isSmall(size)) return missingSpacePerSide(size as number);
-  // A minimum size of 0 says nothing about the actual size.
+  // Ignores a minimum size of 0, because the actual size may be larger.
   return minSize && isSmall(minSize) ? Math.max(4, missingSpacePerSide(minSize as number)) : 4;
 }
 

@@ -15,7 +15,7 @@ import { TransactionRow } from './TransactionRow';
 import { figmaColors, figmaType } from './tokens';
 import { useSingleAction } from './useSingleAction';
 
-const texts = {
+const textsByLanguage = {
   vi: {
     title: 'Giao diện',
     loadFailed: 'Chưa đọc được tùy chọn giao diện.',
@@ -72,11 +72,11 @@ const themeModes: ThemeMode[] = ['light', 'dark', 'system'];
 export function AppearanceScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language, themeMode, colorSchemeId, update, ready, error, retry, saving } = useAppTheme();
-  const text = texts[language];
+  const text = textsByLanguage[language];
   const { run } = useSingleAction();
   const [failed, setFailed] = useState(false);
   const disabled = !ready || error || saving;
-  // The selected theme mode has a white background, even in the dark theme.
+  // The selected option has a white background in all themes, so its text needs a color of the light theme.
   const textColorOnWhite = colorSchemes[colorSchemeId].light.primaryOutline;
 
   const saveChoice = (choice: { themeMode: ThemeMode } | { colorSchemeId: ColorSchemeId }) =>
@@ -236,7 +236,7 @@ const makeStyles = (colors: MobileColors) =>
     section: { gap: 10, marginTop: 24 },
     track: { flexDirection: 'row', padding: 4, borderRadius: 999, backgroundColor: colors.elevated },
     mode: { flex: 1, minHeight: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 999 },
-    // White even in the dark theme, so its text uses a color of the light theme.
+    // The background is white in all themes.
     selectedMode: {
       backgroundColor: '#FFFFFF',
       boxShadow: [{ offsetX: 0, offsetY: 2, blurRadius: 6, color: '#3021331F' }],

@@ -13,7 +13,7 @@ import { TopAppBar } from './TopAppBar';
 /** A screen for developers that shows all design components. */
 export function ComponentGallery() {
   const { language, theme, colorSchemeId, update } = useAppTheme();
-  const choices = [
+  const appearanceOptions = [
     ...colorSchemeIds.map((id) => ({
       label: id,
       checked: id === colorSchemeId,
@@ -34,7 +34,7 @@ export function ComponentGallery() {
     <TandryScreen>
       <TopAppBar title="Gallery" />
       <View style={styles.choices}>
-        {choices.map(({ label, checked, choice }) => (
+        {appearanceOptions.map(({ label, checked, choice }) => (
           <ChoiceChip key={label} label={label} checked={checked} onPress={() => update(choice)} />
         ))}
       </View>

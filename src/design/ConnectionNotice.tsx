@@ -7,7 +7,7 @@ import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 
 interface ConnectionNoticeProps {
-  /** Whether the screen shows saved data. */
+  /** True if the screen shows saved data, false if it has no data. */
   hasData: boolean;
   onRetry: () => void;
 }

@@ -75,7 +75,7 @@ export const DatePickerSheet = ({ visible, ...props }: DatePickerProps & { visib
   </Overlay>
 );
 
-/** The sheet's calendar. It is mounted when the sheet opens, so that it starts with the field's current date. */
+/** The calendar inside the sheet. Each time the sheet opens, the calendar starts with the field's current date. */
 function DatePicker({ label, value, onClose, onConfirm }: DatePickerProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('calendar');
@@ -85,7 +85,7 @@ function DatePicker({ label, value, onClose, onConfirm }: DatePickerProps) {
   const [month, setMonth] = useState(() => selectedDay.slice(0, 7));
 
   const now = new Date();
-  const quickDays = [
+  const todayAndYesterday = [
     { day: localCalendarDay(now), name: t('today') },
     {
       day: localCalendarDay(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)),
@@ -116,7 +116,7 @@ function DatePicker({ label, value, onClose, onConfirm }: DatePickerProps) {
             </AccessiblePressable>
           </View>
           <View style={styles.quickDays}>
-            {quickDays.map(({ day, name }) => (
+            {todayAndYesterday.map(({ day, name }) => (
               <AccessiblePressable
                 key={name}
                 onPress={() => {

@@ -75,6 +75,6 @@ const makeStyles = (colors: MobileColors) =>
     secondary: { backgroundColor: colors.selectedSurface },
     outline: { backgroundColor: colors.paper, borderWidth: 1, borderColor: colors.border },
     text: { backgroundColor: 'transparent' },
-    // For buttons on a plum-colored card, which looks the same in all themes.
+    // The color of buttons on plum-colored cards. It is the same in all themes.
     coral: { backgroundColor: figmaColors.pocketCoral },
   });

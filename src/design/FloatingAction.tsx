@@ -8,7 +8,7 @@ import { useKeyboardHeight } from './keyboard';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 
-/** Returns the distance from the bottom of the screen, so that the button is above the app's bottom navigation. */
+/** Returns the button's distance from the bottom of the screen. The button is above the app's bottom navigation. */
 export const floatingActionBottom = (fontScale: number, bottomInset: number): number =>
   Math.max(100, 88 + bottomInset + Math.max(0, fontScale - 1) * 80);
 

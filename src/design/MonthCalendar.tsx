@@ -53,11 +53,17 @@ export const MonthCalendar = memo(function MonthCalendar({
 
   const getDayLabel = (day: number) => {
     const isActive = activeDays.has(day);
-    const activityKey = isActive ? (receiptMode ? 'receipt' : 'transaction') : receiptMode ? 'scan' : null;
+    const activityTextKey = isActive
+      ? receiptMode
+        ? 'receipt'
+        : 'transaction'
+      : receiptMode
+        ? 'scan'
+        : null;
     return [
       t('day', { day, month: monthNumber }),
       warningDays.has(day) ? t('due') : '',
-      activityKey ? t(activityKey) : '',
+      activityTextKey ? t(activityTextKey) : '',
     ].join('');
   };
 

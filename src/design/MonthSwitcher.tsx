@@ -11,7 +11,7 @@ interface MonthSwitcherProps {
   label: string;
   onPrev: () => void;
   onNext: () => void;
-  /** Called when the month itself is pressed. If it is missing, the month is not a button. */
+  /** Called when the user presses the month. Without this function, the month is not a button. */
   onLabel?: () => void;
   prevLabel: string;
   nextLabel: string;

@@ -39,7 +39,7 @@ interface NoticeProps {
   action?: ReactNode;
   /** How screen readers announce the notice when it changes. */
   liveRegion?: 'polite' | 'assertive' | 'none';
-  /** Shows the text larger, for longer explanations. */
+  /** Makes the text larger. Use this for longer explanations. */
   hasLargeText?: boolean;
   style?: StyleProp<ViewStyle>;
 }

@@ -39,7 +39,7 @@ export function ReceiptEdge({
   color?: string;
 }) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  // The edge is as wide as the window. The part outside the card is cut off.
+  // The width of the card is unknown. So the edge is as wide as the window, and the card cuts off the rest.
   const { width } = useWindowDimensions();
   return (
     <View aria-hidden style={[styles.edge, styles[direction]]}>
@@ -52,7 +52,7 @@ export function ReceiptEdge({
   );
 }
 
-/** A dashed line between two rows. It doesn't increase their distance. */
+/** A dashed line between two rows. It adds no space between them. */
 export function ReceiptDivider() {
   const { styles } = useMobileStyles(makeStyles);
   return (
@@ -90,7 +90,7 @@ const makeStyles = (colors: MobileColors) =>
     bottom: { bottom: -edgeSize.overhang },
     top: { top: -edgeSize.overhang, transform: [{ scaleY: -1 }] },
     divider: { height: 0, alignSelf: 'stretch' },
-    // Android draws dashes only if all four borders are dashed. So one border of a dashed box is shown.
+    // Android only draws dashed lines around a whole box. So one side of the box is shown, and the rest is hidden.
     dashes: { position: 'absolute', top: -0.75, left: 0, right: 0, height: 1.5, overflow: 'hidden' },
     dashedBox: {
       height: 6,

@@ -64,11 +64,11 @@ function EnabledRow({ children, actionLabel = 'Xoá', onAction, tone = 'danger' 
 function useSwipe() {
   const [offset] = useState(() => new Animated.Value(0));
   const [open, setOpen] = useState(false);
-  const restingOffset = useRef(0);
+  const offsetBeforeSwipe = useRef(0);
 
   const { close, panHandlers } = useMemo(() => {
     const slideTo = (targetOffset: number) => {
-      restingOffset.current = targetOffset;
+      offsetBeforeSwipe.current = targetOffset;
       setOpen(targetOffset !== 0);
       Animated.spring(offset, {
         toValue: targetOffset,
@@ -86,13 +86,13 @@ function useSwipe() {
         closeLastSwipedRow = closeRow;
       },
       onPanResponderMove: (_event, { dx }) =>
-        offset.setValue(Math.min(0, Math.max(maxSwipeOffset, restingOffset.current + dx))),
+        offset.setValue(Math.min(0, Math.max(maxSwipeOffset, offsetBeforeSwipe.current + dx))),
       onPanResponderRelease: (_event, { dx, vx }) => {
         ignoreClickAfterDrag();
-        slideTo(restingOffset.current + dx < offsetWhenOpen / 2 || vx < -0.6 ? offsetWhenOpen : 0);
+        slideTo(offsetBeforeSwipe.current + dx < offsetWhenOpen / 2 || vx < -0.6 ? offsetWhenOpen : 0);
       },
       onPanResponderTerminationRequest: () => false,
-      onPanResponderTerminate: () => slideTo(restingOffset.current),
+      onPanResponderTerminate: () => slideTo(offsetBeforeSwipe.current),
     });
     return { close: closeRow, panHandlers: panResponder.panHandlers };
   }, [offset]);

@@ -40,7 +40,7 @@ export function TandryScrollView({
 }: TandryScrollViewProps) {
   const scrollView = useRef<ScrollView & HostInstance>(null);
   useImperativeHandle(ref, () => scrollView.current!);
-  const keyboard = useKeyboardAvoidingScroll(scrollView);
+  const keyboardScrolling = useKeyboardAvoidingScroll(scrollView);
   const bottomSpace = useBottomSpace(hasDock);
   const { colors, styles } = useMobileStyles(makeStyles);
   const [isRefreshing, setIsRefreshing] = useState(false);
@@ -68,13 +68,13 @@ export function TandryScrollView({
         style={[props.style, !horizontal && scrollPaddingStyle(bottomSpace)]}
         horizontal={horizontal}
         onScroll={(event) => {
-          keyboard.onScroll(event);
+          keyboardScrolling.onScroll(event);
           onScroll?.(event);
         }}
         onTouchEnd={(event) => {
           onTouchEnd?.(event);
-          // The touch may move the focus to another field, so the scroll position is adjusted after a delay.
-          setTimeout(keyboard.reveal, 250);
+          // If the touch has moved the focus to a text field, this scrolls to the field after a short delay.
+          setTimeout(keyboardScrolling.reveal, 250);
         }}
         contentContainerStyle={
           horizontal
@@ -83,7 +83,7 @@ export function TandryScrollView({
                 styles.content,
                 contentContainerStyle,
                 bottomPaddingStyle(
-                  Math.max(getBottomPadding(contentContainerStyle), bottomSpace) + keyboard.inset,
+                  Math.max(getBottomPadding(contentContainerStyle), bottomSpace) + keyboardScrolling.inset,
                 ),
               ]
         }
@@ -114,13 +114,13 @@ function useBottomSpace(hasDock: boolean) {
 
 function getBottomPadding(style: ScrollViewProps['contentContainerStyle']): number {
   const { paddingBottom, paddingVertical, padding } = StyleSheet.flatten(style) ?? {};
-  const bottom = paddingBottom ?? paddingVertical ?? padding;
-  return typeof bottom === 'number' ? bottom : 0;
+  const bottomPadding = paddingBottom ?? paddingVertical ?? padding;
+  return typeof bottomPadding === 'number' ? bottomPadding : 0;
 }
 
 const bottomPaddingStyle = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
 
-/** When a browser scrolls to the focused element, this keeps it above the app's bottom navigation. */
+/** Makes browsers scroll the focused element above the app's bottom navigation. */
 const scrollPaddingStyle = memoizeStyle(
   (scrollPaddingBottom: number) => ({ scrollPaddingBottom }) as ViewStyle,
 );

@@ -42,19 +42,19 @@ const cachedStyles = new Map<string, TextStyle>();
 /** Returns the font, size and line height. Cached, because many texts have the same style. */
 function getFontStyle({ fontFamily, fontWeight, fontSize, lineHeight }: TextStyle) {
   const fontsLoaded = appFontsLoaded();
-  // Texts can be larger than designed, but not smaller. So the effect of a font scale below 1 is removed.
+  // Compensates for a system font scale below 1, because texts must not be smaller than designed.
   const systemScale = PixelRatio.getFontScale();
-  const scale = systemScale > 0 ? Math.min(systemScale, 1) : 1;
+  const reducedScale = systemScale > 0 ? Math.min(systemScale, 1) : 1;
 
-  const cacheKey = [fontFamily, fontWeight, fontSize, lineHeight, fontsLoaded, scale].join();
+  const cacheKey = [fontFamily, fontWeight, fontSize, lineHeight, fontsLoaded, reducedScale].join();
   let cachedStyle = cachedStyles.get(cacheKey);
   if (!cachedStyle) {
     const fontStyle = paperTextStyle({ fontFamily, fontWeight, fontSize, lineHeight }, fontsLoaded);
     const { text } = StyleSheet.create({
       text: {
         ...fontStyle,
-        fontSize: fontStyle.fontSize! / scale,
-        lineHeight: fontStyle.lineHeight! / scale,
+        fontSize: fontStyle.fontSize! / reducedScale,
+        lineHeight: fontStyle.lineHeight! / reducedScale,
       },
     });
     cachedStyle = text;

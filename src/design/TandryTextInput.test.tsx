@@ -41,7 +41,7 @@ test('keeps the caret after the typed digit until the user moves it', async () =
   expect(field().props.selection).toBeUndefined();
 });
 
-test('uses the selection from the props if there is one', async () => {
+test('does not move the caret if the parent component sets its position', async () => {
   await renderScreen(<Amount selection={caretAt(0)} />);
   await edit('1234', 4);
   expect(field().props.selection).toEqual(caretAt(0));

@@ -68,7 +68,7 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
   const [focused, setFocused] = useState(false);
   const trackFocus = useTrackFocusedScrollView();
   const moneyProps = useMoneyEditing(props, money && focused);
-  const isFlat = use(IsInFlatField) || (StyleSheet.flatten(style)?.fontSize ?? 0) >= 24;
+  const isUnderlined = use(IsInFlatField) || (StyleSheet.flatten(style)?.fontSize ?? 0) >= 24;
   return (
     <TextInput
       placeholderTextColor={colors.muted}
@@ -76,7 +76,7 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
       selectionHandleColor={colors.primary}
       selectionColor={`${colors.primary}40`}
       keyboardAppearance={theme}
-      underlineColorAndroid={borderless || isFlat ? 'transparent' : undefined}
+      underlineColorAndroid={borderless || isUnderlined ? 'transparent' : undefined}
       {...props}
       {...(money && moneyProps)}
       onFocus={(event) => {
@@ -92,9 +92,9 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
         styles.input,
         appFontsLoaded() && styles.font,
         style,
-        isFlat && styles.flat,
-        isFlat && focused && styles.flatFocused,
-        focused && !isFlat && !borderless && styles.focused,
+        isUnderlined && styles.flat,
+        isUnderlined && focused && styles.flatFocused,
+        focused && !isUnderlined && !borderless && styles.focused,
         borderless && styles.borderless,
         props.editable === false && styles.disabled,
       ]}
@@ -102,7 +102,7 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
   );
 }
 
-/** Adds dots to an amount while the user types. Therefore, it must also control the caret and undo. */
+/** Adds dots to an amount while the user types. Also keeps the caret in the right place and supports undo. */
 function useMoneyEditing(
   { value, onChange, onChangeText, onSelectionChange, selection }: TextInputProps,
   isActive: boolean,
@@ -119,7 +119,7 @@ function useMoneyEditing(
       edits.current = [];
       return;
     }
-    // The text after the caret doesn't change during an edit, so its length gives the old caret position.
+    // Finds the caret position before the edit. The text after the caret was not changed by the edit.
     const caretPosition = Math.max(
       0,
       formatMoneyInput(lastEdit.valueBefore).length - lastEdit.lengthAfterCaret,
@@ -151,7 +151,7 @@ function useMoneyEditing(
       const reportedSelection = event.nativeEvent.selection;
       if (shouldReleaseMoneySelection(reportedSelection, forcedSelection, selectionReportedWithEdit.current))
         setForcedSelection(null);
-      // The caret has reached the position that was set by this code. Later changes come from the user.
+      // The input has applied the caret position that this hook has set. Later changes come from the user.
       if (forcedSelection && isSameSelection(reportedSelection, forcedSelection))
         selectionReportedWithEdit.current = null;
       onSelectionChange?.(event);
@@ -179,7 +179,7 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: colors.border,
       backgroundColor: colors.paper,
       color: colors.text,
-      // Removes the browser's focus outline. `outlineWidth` has no effect on the default style "auto".
+      // Both properties are needed to remove the browser's focus outline.
       outlineStyle: 'solid',
       outlineWidth: 0,
     },

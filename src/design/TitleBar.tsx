@@ -18,7 +18,7 @@ export interface TitleBarProps {
   /** The icon of the back button. Null hides the button. */
   backIcon?: IconName | null;
   backDisabled?: boolean;
-  /** Called when the back button in the bar is pressed. Without it, the previous screen is shown. */
+  /** Called when the user presses the back button in the bar. By default, the previous screen opens. */
   onBack?: () => void;
   /** Moves the screen reader to the title when the page opens. */
   announceTitle?: boolean;

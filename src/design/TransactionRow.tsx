@@ -28,7 +28,7 @@ interface TransactionRowProps {
   disabled?: boolean;
   /** If it is set, the row is a checkbox. */
   checked?: boolean;
-  /** What screen readers read instead of the texts in the row. */
+  /** Read by screen readers instead of the texts in the row. */
   label?: string;
 }
 
@@ -50,7 +50,7 @@ export function TransactionRow({
   const { styles } = useMobileStyles(makeStyles);
   const { width } = useWindowDimensions();
   const amountWidthShare = isTextLarge() ? 1 : maxAmountShare;
-  const amountWidth = amountWidthShare * (Math.min(width, 720) - 72);
+  const maxAmountWidth = amountWidthShare * (Math.min(width, 720) - 72);
   return (
     <TileRow
       startElement={checked === undefined ? null : <SelectIndicator checked={checked} />}
@@ -66,7 +66,7 @@ export function TransactionRow({
             style={[
               styles.amount,
               textColorStyle(amountColor),
-              fontSizeStyle(fitFontSize(amount, figmaType.amountRow.fontSize, amountWidth)),
+              fontSizeStyle(fitFontSize(amount, figmaType.amountRow.fontSize, maxAmountWidth)),
             ]}
           >
             {amount}

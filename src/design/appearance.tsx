@@ -180,7 +180,7 @@ function useDeviceSettings() {
       setPendingSaves((count) => count + 1);
       try {
         await withLock(async () => {
-          // Uses the saved settings instead of the rendered ones, so that no quick change is lost.
+          // The rendered settings may be outdated after quick changes, so the saved ones are used.
           const newSettings: DeviceAppearanceSettings = { version: 1, ...savedSettings.current, ...patch };
           await settingsStore.save(newSettings);
           savedSettings.current = newSettings;

@@ -3,15 +3,15 @@ import type { PressableInfo } from './browserPressProps';
 
 /** Returns props that make pressable elements usable with screen readers and the keyboard. */
 export function browserPressProps({ role, state, onPress, rowAction }: PressableInfo): PressableProps {
-  const press = state?.disabled ? undefined : () => onPress?.({} as GestureResponderEvent);
-  const keyActions: Record<string, (() => void) | undefined> = {
+  const handlePress = state?.disabled ? undefined : () => onPress?.({} as GestureResponderEvent);
+  const actionByKey: Record<string, (() => void) | undefined> = {
     // React Native Web doesn't handle the space key for checkboxes and links.
-    ' ': selectableRoles.includes(role) || role === 'link' ? press : undefined,
-    Enter: role === 'link' ? press : undefined,
+    ' ': selectableRoles.includes(role) || role === 'link' ? handlePress : undefined,
+    Enter: role === 'link' ? handlePress : undefined,
     Delete: rowAction?.run,
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    const action = keyActions[event.key];
+    const action = actionByKey[event.key];
     if (!action) return;
     event.preventDefault();
     event.stopPropagation();
@@ -26,7 +26,7 @@ export function browserPressProps({ role, state, onPress, rowAction }: Pressable
     // Buttons need the attribute "aria-pressed" instead of "aria-selected".
     [role === 'button' ? 'aria-pressed' : 'aria-selected']: state?.selected,
     ...(rowAction && { 'aria-keyshortcuts': 'Delete' }),
-    ...((keyActions[' '] || rowAction) && { onKeyDown }),
+    ...((actionByKey[' '] || rowAction) && { onKeyDown }),
   };
 }
 

@@ -10,7 +10,9 @@ import {
 test.each([
   ['2024-02', 29, '2024-02-29'],
   ['2024-03', 5, '2024-03-05'],
-])('accepts the month %s with the day %i', (month, day, date) => expect(calendarDate(month, day)).toBe(date));
+])('accepts a date with the month %s and the day %i', (month, day, date) =>
+  expect(calendarDate(month, day)).toBe(date),
+);
 
 test.each([
   ['2023-02', 29],
@@ -19,7 +21,7 @@ test.each([
   ['2024-1', 1],
   ['2024-01', 0],
   ['2024-01', 1.5],
-])('rejects the month %s with the day %s', (month, day) =>
+])('rejects a date with the month %s and the day %s', (month, day) =>
   expect(() => calendarDate(month, day)).toThrow('Invalid calendar date.'),
 );
 
@@ -27,7 +29,7 @@ test.each([
   ['2024-01', -1, '2023-12'],
   ['2024-12', 1, '2025-01'],
   ['2024-06', -18, '2022-12'],
-])('moves the month %s by %i months to %s', (month, by, moved) =>
+])('the month %s plus %i months is %s', (month, by, moved) =>
   expect(shiftCalendarMonth(month, by)).toBe(moved),
 );
 
@@ -35,7 +37,7 @@ test.each([
   ['2024-02', 3, 29],
   ['2024-09', 6, 30],
   ['2024-07', 0, 31],
-])('the calendar of %s starts with %i empty cells and has %i days', (month, blanks, days) =>
+])('the calendar for %s starts with %i empty cells and has %i days', (month, blanks, days) =>
   expect([countLeadingEmptyCells(month), daysInMonth(month)]).toEqual([blanks, days]),
 );
 

@@ -15,8 +15,8 @@ export function displayCalendarDate(day: string): string {
 
 export function shiftCalendarMonth(month: string, offset: number): string {
   const [year = 0, monthNumber = 1] = month.split('-').map(Number);
-  const totalMonths = year * 12 + monthNumber - 1 + offset;
-  return `${String(Math.floor(totalMonths / 12)).padStart(4, '0')}-${String((((totalMonths % 12) + 12) % 12) + 1).padStart(2, '0')}`;
+  const monthsSinceYearZero = year * 12 + monthNumber - 1 + offset;
+  return `${String(Math.floor(monthsSinceYearZero / 12)).padStart(4, '0')}-${String((((monthsSinceYearZero % 12) + 12) % 12) + 1).padStart(2, '0')}`;
 }
 
 /** Returns the month "YYYY-MM" of a date "YYYY-MM-DD", or null if the month is invalid. The day is not checked. */

@@ -30,7 +30,7 @@ const tileByIllustration = {
 
 export type CategoryArt = keyof typeof tileByIllustration;
 
-/** Words in category names, without accents. The first match counts, so a new order would change existing icons. */
+/** Words in category names, without accents. The first match determines the illustration, so don't change the order. */
 const categoryKeywords: [CategoryArt, RegExp][] = [
   ['bonus', /bonus|thuong/],
   ['investment', /invest|dau tu|chung khoan/],
@@ -62,7 +62,7 @@ const removeAccents = (text: string) =>
     .replace(/đ/gi, 'd')
     .toLowerCase();
 
-/** Whether the user has chosen this icon. "shopping" is the default in forms, so it doesn't count. */
+/** Whether the user has chosen this icon. False for "shopping", which is the default in forms. */
 const isChosenIcon = (icon: string): icon is CategoryArt =>
   icon !== 'shopping' && Object.hasOwn(tileByIllustration, icon);
 

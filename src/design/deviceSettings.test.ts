@@ -72,7 +72,7 @@ test('saves settings in the order of the calls, even if one call fails', async (
   expect(written).toEqual(['{"version":1,"themeMode":"dark"}', '{"version":1,"colorSchemeId":"ocean"}']);
 });
 
-test('detects an earlier use of the app by its stored data', async () => {
+test('detects stored data from an earlier use of the app', async () => {
   expect(await isExistingInstall()).toBe(false);
   await (await openDatabase('tandry-keepsakes.db')).close();
   expect(await isExistingInstall()).toBe(true);

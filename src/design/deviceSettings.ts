@@ -126,8 +126,8 @@ export function resolveThemeMode(
   device: DeviceAppearanceSettings,
   account: AccountAppearanceDefaults,
 ): ThemeMode {
-  const mode = device.themeMode ?? account.themeMode;
-  return isThemeMode(mode) ? mode : 'system';
+  const selectedMode = device.themeMode ?? account.themeMode;
+  return isThemeMode(selectedMode) ? selectedMode : 'system';
 }
 
 export function resolveSettingsScheme(

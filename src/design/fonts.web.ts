@@ -14,18 +14,18 @@ let areFontsLoaded = false;
 export async function loadAppFonts(): Promise<void> {
   // The browser loads these fonts when they are first used.
   for (const [family, file] of Object.entries(paperFonts)) addFontFace(family, file);
-  const faces = [
+  const fontFaces = [
     ...Object.entries(fontsByWeight).map(([weight, file]) => addFontFace('TandryNunito', file, weight)),
     ...Object.entries(iconFont).map(([family, file]) => addFontFace(family, file)),
   ];
-  await Promise.all(faces.map((face) => face.load()));
+  await Promise.all(fontFaces.map((fontFace) => fontFace.load()));
   areFontsLoaded = true;
 }
 
 function addFontFace(family: string, file: number, weight?: string) {
-  const face = new FontFace(family, `url(${Asset.fromModule(file).uri})`, { weight });
-  document.fonts.add(face);
-  return face;
+  const fontFace = new FontFace(family, `url(${Asset.fromModule(file).uri})`, { weight });
+  document.fonts.add(fontFace);
+  return fontFace;
 }
 
 export const appFontsLoaded = (): boolean => areFontsLoaded;

@@ -2,6 +2,6 @@
 export function ignoreClickAfterDrag(): void {
   const ignore = (event: Event) => event.stopPropagation();
   addEventListener('click', ignore, { capture: true });
-  // If there is a click event, it is sent before this timeout.
+  // Stops ignoring clicks after the browser has sent the click event of the drag.
   setTimeout(() => removeEventListener('click', ignore, { capture: true }));
 }

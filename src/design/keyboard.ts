@@ -14,14 +14,14 @@ export const keyboardDismissMode = Platform.OS === 'web' ? 'none' : 'on-drag';
 /** The space between the focused field and the keyboard. */
 const keyboardMargin = 24;
 
-interface ScrollTarget {
+interface ScrollableView {
   measureInWindow(callback: (x: number, y: number, width: number, height: number) => void): void;
   scrollTo(options: { y: number; animated: boolean }): void;
 }
 
 /** The scroll view around a text field. It scrolls when the keyboard opens. */
-export const KeyboardScrollContext = createContext<RefObject<ScrollTarget | null> | null>(null);
-let focusedScrollView: RefObject<ScrollTarget | null> | null = null;
+export const KeyboardScrollContext = createContext<RefObject<ScrollableView | null> | null>(null);
+let focusedScrollView: RefObject<ScrollableView | null> | null = null;
 
 /** Returns a function that text fields must call when they get the focus. */
 export function useTrackFocusedScrollView(): () => void {
@@ -32,7 +32,7 @@ export function useTrackFocusedScrollView(): () => void {
 }
 
 /** Scrolls the focused text field above the keyboard. The scroll view needs a `KeyboardScrollContext` around it. */
-export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollTarget | null>) {
+export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollableView | null>) {
   const [inset, setInset] = useState(0);
   const scrollOffset = useRef(0);
   const keyboardTop = useRef<number | null>(null);
@@ -42,10 +42,10 @@ export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollTarget | n
   }, []);
 
   const scrollToFocusedInput = useCallback(() => {
-    const top = keyboardTop.current;
-    if (top === null || focusedScrollView !== scrollView) return;
+    const keyboardTopEdge = keyboardTop.current;
+    if (keyboardTopEdge === null || focusedScrollView !== scrollView) return;
     TextInput.State.currentlyFocusedInput()?.measureInWindow((_x, y, _width, height) => {
-      const hiddenHeight = y + height + keyboardMargin - top;
+      const hiddenHeight = y + height + keyboardMargin - keyboardTopEdge;
       if (hiddenHeight > 0)
         scrollView.current?.scrollTo({ y: scrollOffset.current + hiddenHeight, animated: true });
     });
@@ -57,7 +57,7 @@ export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollTarget | n
       scrollView.current?.measureInWindow((_x, y, _width, height) =>
         setInset(Math.max(0, y + height - screenY)),
       );
-      // Waits until the content is longer. Otherwise, it can't be scrolled far enough.
+      // Waits until the space below the content has been added. Otherwise, scrolling would stop too early.
       setTimeout(scrollToFocusedInput, 60);
     });
     const hideListener = Keyboard.addListener('keyboardDidHide', () => {
@@ -87,6 +87,6 @@ export function useKeyboardHeight(): number {
       hideListener.remove();
     };
   }, []);
-  // On Android, the reported height doesn't include the phone's navigation bar.
+  // Adds the height of the phone's navigation bar, which Android doesn't include.
   return height && height + bottom;
 }

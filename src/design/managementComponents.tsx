@@ -210,7 +210,7 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: 22,
       backgroundColor: colors.elevated,
     },
-    // Without this, the default minimum height of 48 would be too high for the control.
+    // Replaces the default minimum height of 48, which is too high for this control.
     segment: { flex: 1, minHeight: 0, alignItems: 'center', justifyContent: 'center', borderRadius: 18 },
     selectedSegment: {
       backgroundColor: colors.paper,

@@ -35,7 +35,7 @@ test.each([
   ['1.234', '|', '', '|'],
   // If the digits are equal, only the reported caret shows where the user typed.
   ['100.000', '10|00.000', '1000000', '1.0|00.000'],
-])('changing the text "%s" to "%s" gives the amount "%s"', (before, reported, raw, after) => {
+])('when the user changes the text "%s" to "%s", the amount becomes "%s"', (before, reported, raw, after) => {
   const { text, selection } = caretIn(reported);
   const edit = editNativeMoneyInput(before, text, selection);
   expect([edit.raw, withCaret(formatMoneyInput(edit.raw), edit.selection.start)]).toEqual([raw, after]);

@@ -27,57 +27,61 @@ export const editNativeMoneyInput = (
   text: string,
   selection?: Selection | null,
 ): MoneyEdit =>
-  editMoney(oldText, text, ({ insertedEnd }) =>
-    selection && isValidSelection(selection, text) ? selection.end : insertedEnd,
+  editMoney(oldText, text, ({ insertedTextEnd }) =>
+    selection && isValidSelection(selection, text) ? selection.end : insertedTextEnd,
   );
 
 /** Returns the edited amount, for platforms that only report the caret position before an edit. */
 export const editMoneyInput = (oldText: string, text: string, before?: Selection | null): MoneyEdit =>
-  editMoney(oldText, text, ({ insertedEnd }) =>
-    before ? Math.min(Math.max(before.end + text.length - oldText.length, 0), text.length) : insertedEnd,
+  editMoney(oldText, text, ({ insertedTextEnd }) =>
+    before ? Math.min(Math.max(before.end + text.length - oldText.length, 0), text.length) : insertedTextEnd,
   );
 
 function editMoney(
   oldText: string,
   text: string,
-  getCaret: (change: { insertedEnd: number }) => number,
+  getCaret: (change: { insertedTextEnd: number }) => number,
 ): MoneyEdit {
-  const { start, removedEnd, insertedEnd } = findChangedRange(oldText, text);
-  let caret = getCaret({ insertedEnd });
+  const { start, removedTextEnd, insertedTextEnd } = findChangedRange(oldText, text);
+  let caretInEditedText = getCaret({ insertedTextEnd });
   let editedText = text;
-  const isOnlyDotRemoved = oldText.slice(start, removedEnd) === '.' && insertedEnd === start;
+  const isOnlyDotRemoved = oldText.slice(start, removedTextEnd) === '.' && insertedTextEnd === start;
   if (isOnlyDotRemoved && /\d/.test(oldText.charAt(start - 1))) {
     // If the user deletes an automatic dot, the digit before it is deleted instead.
     editedText = text.slice(0, start - 1) + text.slice(start);
-    caret = start - 1;
+    caretInEditedText = start - 1;
   }
   const raw = normalizeMoneyInput(editedText);
-  const digitsBeforeCaret = normalizeMoneyInput(editedText.slice(0, caret)).length;
-  const position = findPositionAfter(digitsBeforeCaret, formatMoneyInput(raw));
-  return { raw, selection: { start: position, end: position } };
+  const digitsBeforeCaret = normalizeMoneyInput(editedText.slice(0, caretInEditedText)).length;
+  const caretInFormattedText = findCaretPosition(digitsBeforeCaret, formatMoneyInput(raw));
+  return { raw, selection: { start: caretInFormattedText, end: caretInFormattedText } };
 }
 
-/** Returns the start and end of the part in which two texts differ. */
+/** Returns where two texts start to differ, and where the difference ends in each text. */
 function findChangedRange(before: string, after: string) {
   let start = 0;
   while (start < before.length && start < after.length && before[start] === after[start]) start += 1;
-  let removedEnd = before.length;
-  let insertedEnd = after.length;
-  while (removedEnd > start && insertedEnd > start && before[removedEnd - 1] === after[insertedEnd - 1]) {
-    removedEnd -= 1;
-    insertedEnd -= 1;
+  let removedTextEnd = before.length;
+  let insertedTextEnd = after.length;
+  while (
+    removedTextEnd > start &&
+    insertedTextEnd > start &&
+    before[removedTextEnd - 1] === after[insertedTextEnd - 1]
+  ) {
+    removedTextEnd -= 1;
+    insertedTextEnd -= 1;
   }
-  return { start, removedEnd, insertedEnd };
+  return { start, removedTextEnd, insertedTextEnd };
 }
 
 const isValidSelection = ({ start, end }: Selection, text: string) =>
   Number.isInteger(start) && Number.isInteger(end) && 0 <= start && start <= end && end <= text.length;
 
 /** Returns the position after the given number of characters. Dots are not counted. */
-function findPositionAfter(characters: number, formatted: string): number {
+function findCaretPosition(characterCount: number, formattedText: string): number {
   let position = 0;
-  for (let remaining = characters; remaining > 0 && position < formatted.length; position += 1) {
-    if (formatted[position] !== '.') remaining -= 1;
+  for (let remaining = characterCount; remaining > 0 && position < formattedText.length; position += 1) {
+    if (formattedText[position] !== '.') remaining -= 1;
   }
   return position;
 }

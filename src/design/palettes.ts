@@ -199,7 +199,7 @@ export const oceanDark: ThemePalette = {
   selectedText: '#DCEFFA',
 };
 
-/** Replaces the primary color, which is too pale for texts and icons in some schemes. */
+/** Returns a readable color for texts and icons, because the primary color is too pale in some schemes. */
 export const readableColor = <Color>(color: Color, { primary, primaryOutline }: ThemePalette) =>
   color === primary ? primaryOutline : color;
 
@@ -221,11 +221,11 @@ export function resolveColorScheme(id?: string | null): ColorSchemeId {
 
 /** Adds the older names of some colors, because many styles still use them. */
 export function mobileThemeColors(palette: ThemePalette) {
-  const isLight =
+  const isLightPalette =
     /^#[0-9a-f]{6}$/i.test(palette.canvas) && Number.parseInt(palette.canvas.slice(1, 3), 16) > 200;
   return {
     ...palette,
-    paper: isLight ? '#FFFFFF' : palette.surface,
+    paper: isLightPalette ? '#FFFFFF' : palette.surface,
     cream: palette.canvas,
     white: palette.surface,
     peach: palette.elevated,

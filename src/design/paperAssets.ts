@@ -44,8 +44,8 @@ const isPaperArt = (id: string): id is PaperArtId => Object.hasOwn(paperAssets, 
 /** Returns the id of an illustration, or "shopping" if this version of the app doesn't know it. */
 export const resolvePaperAsset = (id: string): PaperArtId => (isPaperArt(id) ? id : 'shopping');
 
-const firstOptions: PaperArtId[] = ['shopping', 'home', 'health', 'gift'];
-const hiddenArt: PaperArtId[] = [
+const firstArtOptions: PaperArtId[] = ['shopping', 'home', 'health', 'gift'];
+const artNotForBudgets: PaperArtId[] = [
   'receipt',
   'receiptNote',
   'empty',
@@ -57,8 +57,8 @@ const hiddenArt: PaperArtId[] = [
 
 /** The illustrations that the user can choose for a budget, with the keys of their translated names. */
 export const paperArtOptions = [
-  ...firstOptions,
+  ...firstArtOptions,
   ...(Object.keys(paperAssets) as PaperArtId[]).filter(
-    (id) => !firstOptions.includes(id) && !hiddenArt.includes(id),
+    (id) => !firstArtOptions.includes(id) && !artNotForBudgets.includes(id),
   ),
 ].map((id) => ({ id, label: `paper${id.charAt(0).toUpperCase()}${id.slice(1)}` }));

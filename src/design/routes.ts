@@ -4,7 +4,7 @@ export interface RouteTarget<Path extends string = string> {
   params: Record<string, string>;
 }
 
-const createTarget = <Path extends string>(
+const createRouteTarget = <Path extends string>(
   pathname: Path,
   params: Record<string, string>,
 ): RouteTarget<Path> => ({
@@ -15,7 +15,7 @@ const createTarget = <Path extends string>(
 const createRouteById =
   <Path extends string>(pathname: Path) =>
   (id: string) =>
-    createTarget(pathname, { id });
+    createRouteTarget(pathname, { id });
 
 /** The addresses of all screens that can be opened from other screens. */
 export const routes = {
@@ -57,12 +57,12 @@ export const routes = {
   categories: '/categories',
   newCategory: '/categories/new',
 
-  resetPasswordByPhone: createTarget('/(auth)/create-password', { purpose: 'reset' }),
+  resetPasswordByPhone: createRouteTarget('/(auth)/create-password', { purpose: 'reset' }),
 
-  verifyEmail: (email: string) => createTarget('/(auth)/verify-email', { email }),
+  verifyEmail: (email: string) => createRouteTarget('/(auth)/verify-email', { email }),
   verifyCode: (channel: 'email' | 'phone', destination: string, purpose?: string) =>
-    createTarget('/(auth)/verify-code', { channel, destination, ...(purpose ? { purpose } : {}) }),
-  captureOnDate: (date: string) => createTarget('/capture', { date }),
+    createRouteTarget('/(auth)/verify-code', { channel, destination, ...(purpose ? { purpose } : {}) }),
+  captureOnDate: (date: string) => createRouteTarget('/capture', { date }),
   account: createRouteById('/accounts/[id]'),
   bill: createRouteById('/bills/[id]'),
   subscription: createRouteById('/subscriptions/[id]'),
@@ -71,5 +71,5 @@ export const routes = {
   refund: createRouteById('/transactions/[id]/refund'),
   splits: createRouteById('/transactions/[id]/splits'),
   receipt: createRouteById('/receipts/[id]'),
-  receiptEdit: (id: string) => createTarget('/receipts/[id]', { id, edit: '1' }),
+  receiptEdit: (id: string) => createRouteTarget('/receipts/[id]', { id, edit: '1' }),
 } as const;

@@ -4,7 +4,7 @@ import { FieldRow, GroupLabel, PaperGroup } from './settingsComponents';
 
 const nothing = () => {};
 
-test('screen readers announce the title of a row before its details', async () => {
+test('screen readers read the title of a row before its other texts', async () => {
   const hidden = false;
   await renderScreen(
     <PaperGroup>

@@ -11,7 +11,7 @@ test.each([
   ['a quick second tap in a browser', tap(1120, { detail: 2 }), true],
   // For example, a press by a screen reader or with the Enter key.
   ['a press without a tap count in a browser', tap(1120, { detail: 0 }), false],
-])('checks whether %s is a double tap', async (_, second, isSecond) => {
+])('detects whether %s completes a double tap', async (_, second, isSecond) => {
   const { result } = await renderHook(useIsDoubleTap);
   expect(result.current(tap(1000))).toBe(false);
   expect(result.current(second)).toBe(isSecond);

@@ -1,8 +1,8 @@
 import { useCallback, useRef, useState } from 'react';
 
 /**
- * Runs only one action at a time and ignores further calls. After an action that returns 'left', no other action can
- * start.
+ * Runs only one action at a time and ignores further calls. An action that leaves the screen must return 'left', so
+ * that no other action can start.
  */
 export function useSingleAction<Name extends string>() {
   const isRunning = useRef(false);

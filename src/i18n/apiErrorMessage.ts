@@ -1,12 +1,12 @@
 import { i18n, translator } from './translator';
 
-/** Returns the message for a list that could not be loaded, or `fallback` if the error's status has no message. */
+/** Returns the message to show when a list could not be loaded. `fallback` is used for unknown errors. */
 export function apiErrorMessage(error: unknown, fallback: string): string {
-  const message = isApiError(error) && messageForStatus(error.status);
+  const message = isApiError(error) && getMessageForStatus(error.status);
   return message ? translator('common', i18n.language)(message) : fallback;
 }
 
-function messageForStatus(status: number): string | undefined {
+function getMessageForStatus(status: number): string | undefined {
   if (status === 0) return 'Chưa có kết nối. Dữ liệu đã lưu vẫn có thể sử dụng.';
   if (status === 401) return 'Phiên đăng nhập đã hết hạn. Vui lòng đăng nhập lại.';
   if (status === 403) return 'Bạn không có quyền thực hiện thao tác này.';

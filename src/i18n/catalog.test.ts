@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { type Namespace, textsOf } from './catalog';
+import { getTexts, type Namespace } from './catalog';
 
 const namespaces = readdirSync(join(__dirname, 'texts')).map(
   (file) => file.replace('.json', '') as Namespace,
@@ -11,7 +11,7 @@ const surroundingSpaces = (text: string) => text.replace(/^(\s*).*?(\s*)$/s, '$1
 test.each(namespaces)(
   'all texts in "%s" have translations with the same placeholders and spaces',
   (namespace) => {
-    for (const [key, { vi = key, en = '' }] of Object.entries(textsOf(namespace))) {
+    for (const [key, { vi = key, en = '' }] of Object.entries(getTexts(namespace))) {
       expect({ key, en }).not.toEqual({ key, en: '' });
       expect({ key, names: placeholders(en) }).toEqual({ key, names: placeholders(vi) });
       // Spaces at the start or end matter, because some texts are joined with others.

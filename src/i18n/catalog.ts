@@ -1,7 +1,7 @@
 export type Texts = Record<
   string,
   {
-    /** Absent if the key itself is the Vietnamese text. */
+    /** The Vietnamese text. Missing if the key itself is the Vietnamese text. */
     vi?: string;
     en?: string;
   }
@@ -59,6 +59,6 @@ export type TextKey<Name extends Namespace> = WithoutPluralSuffix<
 type WithoutPluralSuffix<Key> = Key extends `${infer Start}_${'one' | 'other'}` ? Start : Key;
 
 /** Returns the texts of a namespace by key. Accents matter: "Hủy" and "Huỷ" are different keys. */
-export function textsOf(namespace: Namespace): Texts {
+export function getTexts(namespace: Namespace): Texts {
   return namespaces[namespace]();
 }

@@ -1,6 +1,6 @@
 import { act, render, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
-import { type Namespace, textsOf } from './catalog';
+import { getTexts, type Namespace } from './catalog';
 import { i18n, translator, useTranslation } from './translator';
 
 test.each<[string, Namespace, string, Parameters<ReturnType<typeof translator>>[1], string, string]>([
@@ -108,7 +108,7 @@ test('a Vietnamese text can also have a separate singular form', () => {
 });
 
 test('shows the Vietnamese text if there is no English one', () => {
-  textsOf('common').newText = { vi: 'Chữ mới' };
+  getTexts('common').newText = { vi: 'Chữ mới' };
   expect(translator('common', 'en')<string>('newText')).toBe('Chữ mới');
 });
 

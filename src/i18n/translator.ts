@@ -1,12 +1,12 @@
 import { useMemo, useSyncExternalStore } from 'react';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
-import { type Namespace, type TextKey, textsOf } from './catalog';
+import { getTexts, type Namespace, type TextKey } from './catalog';
 import type { Language } from './languages';
 
 type Params<Name extends Namespace> = Record<string, string | number | null | undefined> & {
   /** Selects the singular or plural text, and replaces {{count}} in it. */
   count?: number;
-  /** The namespace that contains the key, if it is not the translator's own namespace. */
+  /** The namespace of the key. The default is the translator's own namespace. */
   ns?: Name;
   /** Returned if the key doesn't exist. */
   defaultValue?: string;
@@ -30,7 +30,7 @@ export function translator<DefaultNamespace extends Namespace>(
   language: Language,
 ): Translate<DefaultNamespace> {
   return (key: string, params: Params<Namespace> = {}) => {
-    const texts = textsOf(params.ns ?? namespace);
+    const texts = getTexts(params.ns ?? namespace);
     const pluralText =
       params.count === undefined
         ? undefined

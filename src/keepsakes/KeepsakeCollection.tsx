@@ -28,7 +28,7 @@ interface KeepsakeCollectionProps {
   /** Ids of keepsakes whose latest change was rejected by the server. */
   rejectedIds: string[];
   /** True if some keepsakes haven't been sent to the server yet. */
-  hasPending: boolean;
+  hasPendingKeepsakes: boolean;
   loading: boolean;
   loadFailed: boolean;
   notice: string | null;
@@ -40,7 +40,7 @@ interface KeepsakeCollectionProps {
 export function KeepsakeCollection({
   items,
   rejectedIds,
-  hasPending,
+  hasPendingKeepsakes,
   loading,
   loadFailed,
   notice,
@@ -58,7 +58,7 @@ export function KeepsakeCollection({
   const categoryFilter =
     selectedCategory && usedCategories.includes(selectedCategory) ? selectedCategory : null;
   const visibleItems = filterKeepsakes(items, categoryFilter, search);
-  const state = keepsakeCollectionState(loading, loadFailed, visibleItems.length, search);
+  const listState = keepsakeCollectionState(loading, loadFailed, visibleItems.length, search);
 
   const header = (
     <View style={styles.header}>
@@ -69,7 +69,7 @@ export function KeepsakeCollection({
         }
         style={styles.appBar}
       />
-      <KeepsakeIntro hasPending={hasPending} />
+      <KeepsakeIntro hasPendingKeepsakes={hasPendingKeepsakes} />
       {notice ? (
         <TandryText accessibilityLiveRegion="polite" style={styles.notice}>
           {t(notice)}
@@ -101,7 +101,7 @@ export function KeepsakeCollection({
 
   return (
     <TandryList
-      // React Native lists can't change their number of columns, so a new list is created.
+      // A new key creates a new list, because React Native can't change the number of columns of a list.
       key={columnCount}
       numColumns={columnCount}
       data={visibleItems}
@@ -118,7 +118,7 @@ export function KeepsakeCollection({
         </View>
       )}
       ListHeaderComponent={header}
-      ListEmptyComponent={<Placeholder state={state} reload={reload} onAdd={() => onOpen('new')} />}
+      ListEmptyComponent={<Placeholder listState={listState} reload={reload} onAdd={() => onOpen('new')} />}
     />
   );
 }
@@ -133,15 +133,15 @@ function useColumnCount(): number {
 }
 
 interface PlaceholderProps {
-  state: ReturnType<typeof keepsakeCollectionState>;
+  listState: ReturnType<typeof keepsakeCollectionState>;
   reload: () => void;
   onAdd: () => void;
 }
 
-function Placeholder({ state, reload, onAdd }: PlaceholderProps) {
+function Placeholder({ listState, reload, onAdd }: PlaceholderProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  if (state === 'loading') {
+  if (listState === 'loading') {
     return (
       <View accessible accessibilityLabel={t('Đang tải bộ sưu tập')} style={styles.skeletons}>
         {['a', 'b', 'c', 'd'].map((key) => (
@@ -150,7 +150,7 @@ function Placeholder({ state, reload, onAdd }: PlaceholderProps) {
       </View>
     );
   }
-  if (state === 'error') {
+  if (listState === 'error') {
     return (
       <View>
         <TandryText accessibilityLiveRegion="polite" style={styles.errorText}>
@@ -160,7 +160,7 @@ function Placeholder({ state, reload, onAdd }: PlaceholderProps) {
       </View>
     );
   }
-  if (state === 'no-results') {
+  if (listState === 'no-results') {
     return (
       <EmptyState
         illustration="shopping"

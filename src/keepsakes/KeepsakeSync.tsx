@@ -19,7 +19,7 @@ export function KeepsakeSync() {
     let isFirstAttempt = true;
     const synchronize = async () => {
       const pendingKeepsakes = await listKeepsakes(owner);
-      // Deleted keepsakes that may still exist on the server are checked only once.
+      // Only the first attempt checks for deleted keepsakes that may still exist on the server.
       const unconfirmedDeletions = isFirstAttempt ? await listUnconfirmedDeletions(owner) : [];
       isFirstAttempt = false;
       // Rejected changes aren't sent again until the user edits or discards them.

@@ -16,8 +16,8 @@ export const KeepsakesScreen = requireOwner(function KeepsakesScreen() {
   const [editing, setEditing] = useState<Keepsake | 'new' | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
   // Updated while the list is open, because keepsakes are sent in the background.
-  const hasPending = usePendingKeepsakeCount() > 0;
-  const isNoticeOutdated = !hasPending && notice === pendingSyncMessage;
+  const hasPendingKeepsakes = usePendingKeepsakeCount() > 0;
+  const isNoticeOutdated = !hasPendingKeepsakes && notice === pendingSyncMessage;
   const openEditor = (item: Keepsake | 'new') => {
     setNotice(null);
     setEditing(item);
@@ -29,7 +29,7 @@ export const KeepsakesScreen = requireOwner(function KeepsakesScreen() {
       <View style={editing ? styles.hidden : styles.visible}>
         <KeepsakeCollection
           {...keepsakesState}
-          hasPending={hasPending}
+          hasPendingKeepsakes={hasPendingKeepsakes}
           notice={isNoticeOutdated ? null : notice}
           onOpen={openEditor}
         />

@@ -2,7 +2,7 @@ import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import type { Keepsake } from './keepsake';
 import { keepsakesCacheKey } from './keepsakeStore';
 
-/** Returns the server's list as it was last saved on this device, or null if it was never loaded. */
+/** Returns the keepsakes that were last loaded from the server, or null if they were never loaded. */
 export const readCachedKeepsakes = async (owner: string): Promise<Keepsake[] | null> =>
   (await readOfflineCache<Keepsake[]>(owner, keepsakesCacheKey))?.value ?? null;
 

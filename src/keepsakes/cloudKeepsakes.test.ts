@@ -107,7 +107,7 @@ test('saves a keepsake on the device without a connection, and sends it later', 
 
 test("creates no duplicate keepsake if the server's reply is lost", async () => {
   const { owner, save, load, getServerItems, getServerPhotos } = createUser();
-  server.injectFault({ on: 'POST /v1/keepsakes', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/keepsakes', fault: 'lose-reply' });
   await expect(save({ pickedPhotoUri: await createPickedPhoto('phone') })).rejects.toMatchObject(
     pendingError,
   );
@@ -115,7 +115,7 @@ test("creates no duplicate keepsake if the server's reply is lost", async () => 
   expect(await load()).toMatchObject([{ version: 1 }]);
   server.clearFaults();
 
-  server.injectFault({ on: 'POST /v1/keepsakes', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/keepsakes', fault: 'lose-reply' });
   await expect(save({ title: 'Vé', pickedPhotoUri: await createPickedPhoto('a') })).rejects.toMatchObject(
     pendingError,
   );
@@ -181,7 +181,7 @@ test('reports a change that the server rejects, and lets the user discard it', a
 test('reports no conflict between two changes of the same user', async () => {
   const { token, save, load, getServerItems } = createUser();
   const original = await save();
-  server.injectFault({ on: 'PATCH /v1/keepsakes/*', fault: 'lose-answer' });
+  server.injectFault({ on: 'PATCH /v1/keepsakes/*', fault: 'lose-reply' });
   await expect(save({ ...original, title: 'Đã tới nơi' })).rejects.toMatchObject(pendingError);
   await expect(save({ ...original, title: 'Sửa tiếp' })).rejects.toMatchObject(pendingError);
   expect(await load()).toMatchObject([{ title: 'Sửa tiếp', version: 3 }]);
@@ -193,7 +193,7 @@ test('reports no conflict between two changes of the same user', async () => {
 test("reports no conflict if the server's replies were lost and the app was restarted", async () => {
   const { owner, token, save, load, getServerItems } = createUser();
   const phone = await save();
-  server.injectFault({ on: 'P* /v1/keepsakes*', fault: 'lose-answer', times: 2 });
+  server.injectFault({ on: 'P* /v1/keepsakes*', fault: 'lose-reply', times: 2 });
   await expect(save({ ...phone, note: 'của mẹ' })).rejects.toMatchObject(pendingError);
   await expect(save({ title: 'Vé', date: '2026-03-03T05:00:00.000Z' })).rejects.toMatchObject(pendingError);
   server.goOffline();
@@ -256,7 +256,7 @@ test.each([
   ['deleted', null],
 ])("doesn't overwrite a keepsake that was %s on another phone", async (_, otherEdit) => {
   const { owner, token, save, getServerItems } = createUser();
-  server.injectFault({ on: 'POST /v1/keepsakes', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/keepsakes', fault: 'lose-reply' });
   await expect(save({ title: 'Nhẫn' })).rejects.toMatchObject(pendingError);
   const { id, userId, version, createdAt, updatedAt, deletedAt, ...fields } = getServerItems()[0]!;
   const other = new TandryApiClient(server.address);
@@ -291,7 +291,7 @@ test('deletes a keepsake together with its photo and its pending change', async 
   const [edited] = await load();
   await expect(app.archiveCloudKeepsake(token, edited!)).rejects.toMatchObject({ status: 0 });
   server.goOnline();
-  server.injectFault({ on: 'DELETE /v1/keepsakes/*', fault: 'lose-answer' });
+  server.injectFault({ on: 'DELETE /v1/keepsakes/*', fault: 'lose-reply' });
   await expect(app.archiveCloudKeepsake(token, edited!)).rejects.toMatchObject({ status: 0 });
   await app.archiveCloudKeepsake(token, edited!);
   expect(await load()).toEqual([]);
@@ -307,7 +307,7 @@ test('deletes a keepsake even if the disk is full', async () => {
   expect(getServerItems()).toEqual([]);
 });
 
-test('deletes a new keepsake everywhere, whether or not it has reached the server', async () => {
+test('deletes a new keepsake from the device and the server, even if the connection was lost', async () => {
   const { owner, token, createItem, save, load, getServerItems } = createUser();
   const unsent = await app.saveKeepsake(createItem());
   server.goOffline();
@@ -324,7 +324,7 @@ test('deletes a new keepsake everywhere, whether or not it has reached the serve
   await loading;
   expect(getServerItems()).toEqual([]);
 
-  server.injectFault({ on: 'POST /v1/keepsakes', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/keepsakes', fault: 'lose-reply' });
   await expect(save()).rejects.toMatchObject(pendingError);
   server.goOffline();
   const [deliveredItem] = await load();

@@ -37,11 +37,11 @@ export interface LoadedKeepsakes {
   rejectedIds: string[];
 }
 
-/** Called during a load, each time more keepsakes or photos are available. */
+/** Called while keepsakes are being loaded, each time more keepsakes or photos are available. */
 export type OnKeepsakesUpdate = (items: Keepsake[], rejectedIds: string[]) => void;
 
 const changeListeners = createOwnerListeners();
-/** Calls the listener after a keepsake was saved or archived on the server. */
+/** Registers a listener that is called after a keepsake was saved or archived on the server. */
 export const onCloudKeepsakesChanged = changeListeners.subscribe;
 /** Call this after a restore, which replaces the keepsakes on the server. */
 export const notifyCloudKeepsakesChanged = changeListeners.notify;
@@ -63,7 +63,7 @@ function combineKeepsakes(serverItems: Keepsake[], pendingItems: Keepsake[]): Lo
   const rejectedIds = pendingItems.filter(isRejectedKeepsake).map(({ id }) => id);
   const isRejectedEdit = ({ id }: Keepsake) =>
     rejectedIds.includes(id) && serverItems.some((item) => item.id === id);
-  // The form only lets the user discard a rejected change if the keepsake has a version.
+  // Adds a missing version number. Without it, the form wouldn't let the user discard the rejected change.
   const pendingItemsWithVersion = pendingItems.map((item) =>
     isRejectedEdit(item) ? { ...item, version: item.version || firstVersion } : item,
   );
@@ -88,26 +88,26 @@ export const synchronizeKeepsakes = (
 ): Promise<LoadedKeepsakes> =>
   withKeepsakePhotoLease(owner, async () => {
     getKeepsakeApi();
-    const pending = await listKeepsakes(owner);
+    const pendingItems = await listKeepsakes(owner);
     const cachedItems = await readCachedKeepsakes(owner).catch(() => null);
     const notifyUpdate = (stored: Keepsake[]) => {
-      const { items, rejectedIds } = combineKeepsakes(stored, pending);
+      const { items, rejectedIds } = combineKeepsakes(stored, pendingItems);
       onUpdate(items, rejectedIds);
     };
-    if (cachedItems || pending.length > 0) notifyUpdate(cachedItems ?? []);
+    if (cachedItems || pendingItems.length > 0) notifyUpdate(cachedItems ?? []);
 
     let serverItems: Keepsake[];
     try {
       serverItems = await loadServerKeepsakes(token, owner);
     } catch (error) {
-      if (cachedItems || pending.length > 0) return combineKeepsakes(cachedItems ?? [], pending);
+      if (cachedItems || pendingItems.length > 0) return combineKeepsakes(cachedItems ?? [], pendingItems);
       // Without this update, a deleted keepsake could stay on the screen.
       notifyUpdate([]);
       throw error;
     }
     notifyUpdate(serverItems);
     serverItems = await downloadMissingPhotos(owner, serverItems);
-    if (pending.length > 0) notifyUpdate(serverItems);
+    if (pendingItems.length > 0) notifyUpdate(serverItems);
 
     const sendChange = async (change: Keepsake) => {
       try {
@@ -119,18 +119,21 @@ export const synchronizeKeepsakes = (
         notifyUpdate(serverItems);
       }
     };
-    await Promise.all(pending.map(sendChange));
+    await Promise.all(pendingItems.map(sendChange));
     // Read before the server's list. Otherwise, a change that is confirmed in between would be in neither list.
-    const stillPending = await listKeepsakes(owner);
-    if (pending.length > 0 || (await listObsoletePhotos(owner, serverItems, stillPending)).length > 0) {
+    const stillPendingItems = await listKeepsakes(owner);
+    if (
+      pendingItems.length > 0 ||
+      (await listObsoletePhotos(owner, serverItems, stillPendingItems)).length > 0
+    ) {
       // Uploads can take minutes, so keepsakes may have changed on the server meanwhile.
       const latestItems = await loadServerKeepsakes(token, owner).catch(() => null);
-      if (latestItems) await deleteObsoletePhotos(owner, latestItems, stillPending);
+      if (latestItems) await deleteObsoletePhotos(owner, latestItems, stillPendingItems);
       serverItems = latestItems
         ? await downloadMissingPhotos(owner, latestItems)
         : ((await readCachedKeepsakes(owner)) ?? serverItems);
     }
-    return combineKeepsakes(serverItems, stillPending);
+    return combineKeepsakes(serverItems, stillPendingItems);
   });
 
 /** Loads the keepsakes from the server, and reuses photos that are already on this device. */
@@ -151,7 +154,7 @@ const loadServerKeepsakes = (token: string, owner: string): Promise<Keepsake[]> 
     return items;
   });
 
-/** Adds local photo files to the items that have the same photo on the server. */
+/** Adds the local photo files to `items`, for photos that are already on this device. */
 function reuseLocalPhotos(itemsWithLocalPhotos: Keepsake[], items: Keepsake[]): Keepsake[] {
   const localPhotos = new Map(itemsWithLocalPhotos.map(({ mediaPath, photoUri }) => [mediaPath, photoUri]));
   return items.map((item) => {
@@ -160,7 +163,10 @@ function reuseLocalPhotos(itemsWithLocalPhotos: Keepsake[], items: Keepsake[]): 
   });
 }
 
-/** Downloads photos that aren't on this device yet. This can take long, so other tasks aren't blocked by a lock. */
+/**
+ * Downloads photos that aren't on this device yet. Runs without a lock, because a long download would block other
+ * tasks.
+ */
 async function downloadMissingPhotos(owner: string, items: Keepsake[]): Promise<Keepsake[]> {
   const deadline = Date.now() + downloadTimeoutMs;
   const addLocalPhoto = async ({ id, mediaPath, ...item }: Keepsake): Promise<Keepsake> => {
@@ -186,8 +192,8 @@ async function listObsoletePhotos(
 ): Promise<KeepsakePhotoCleanup[]> {
   // A pending change may still need the old photo.
   const hasPendingChange = ({ itemId }: KeepsakePhotoCleanup) => pendingItems.some(({ id }) => id === itemId);
-  const cleanups = await listKeepsakePhotoCleanup(owner);
-  return cleanups.filter(
+  const replacedPhotos = await listKeepsakePhotoCleanup(owner);
+  return replacedPhotos.filter(
     (cleanup) =>
       !hasPendingChange(cleanup) && canCleanupKeepsakePhoto(owner, cleanup, serverItems, pendingItems),
   );
@@ -198,9 +204,9 @@ async function deleteObsoletePhotos(
   serverItems: Keepsake[],
   pendingItems: Keepsake[],
 ): Promise<void> {
-  for (const cleanup of await listObsoletePhotos(owner, serverItems, pendingItems)) {
-    await deleteCloudPhotos([cleanup.obsoletePath])
-      .then(() => acknowledgeKeepsakePhotoCleanup(owner, cleanup))
+  for (const replacedPhoto of await listObsoletePhotos(owner, serverItems, pendingItems)) {
+    await deleteCloudPhotos([replacedPhoto.obsoletePath])
+      .then(() => acknowledgeKeepsakePhotoCleanup(owner, replacedPhoto))
       .catch(() => {});
   }
 }
@@ -215,13 +221,13 @@ export async function saveCloudKeepsake(
 ): Promise<Keepsake> {
   getKeepsakeApi('Dịch vụ chưa được cấu hình.');
   const savedItem = await saveKeepsake({ ...item, userId: owner });
-  const send = async () => {
+  const sendSavedItem = async () => {
     const confirmedItem = await withKeepsakePhotoLease(owner, () => sendKeepsakeChange(token, savedItem));
     changeListeners.notify(owner);
     return confirmedItem;
   };
   try {
-    return await raceWithTimeoutAndAbort(send, saveTimeoutMs);
+    return await raceWithTimeoutAndAbort(sendSavedItem, saveTimeoutMs);
   } catch (error) {
     throw new KeepsakePendingError(error);
   }
@@ -229,7 +235,7 @@ export async function saveCloudKeepsake(
 
 export const archiveCloudKeepsake = (token: string, item: Keepsake): Promise<void> =>
   withKeepsakePhotoLease(item.userId, () =>
-    // If a change to this keepsake is being sent, the lock waits for it.
+    // The lock waits until a change that is already being sent has finished.
     withKeepsakeOwnerLock(item.userId, async () => {
       const { id, userId } = item;
       const cachedItem = await getCachedKeepsake(item);
@@ -254,6 +260,6 @@ async function archiveOnServer(token: string, item: Keepsake): Promise<void> {
     if (!isAlreadyArchived) throw error;
   }
   const photoPaths = [item.mediaPath, ...(await getSentPhotoPaths(item))];
-  // Runs in the background, because the keepsake is already archived.
+  // The user doesn't wait for the deletion of the photos, because the keepsake is already archived.
   void deleteCloudPhotos(photoPaths).catch(() => {});
 }

@@ -52,11 +52,14 @@ test.each<[string, Partial<Keepsake>, boolean]>([
   ['another title', { title: 'Máy tính' }, false],
   ['another photo', { mediaPath: 'lan/keepsakes/old.jpg' }, false],
   ['another user', { userId: 'minh' }, false],
-])('checks whether a pending change is confirmed if the server has %s', (_, fields, isConfirmed) => {
-  const path = 'lan/keepsakes/phone.jpg';
-  const remote = { ...phone, version: 1, mediaPath: path, ...fields };
-  expect(isKeepsakeReplayConfirmed(phone, remote, path)).toBe(isConfirmed);
-});
+])(
+  'checks whether the server has already saved a change if its keepsake has %s',
+  (_, fields, isConfirmed) => {
+    const path = 'lan/keepsakes/phone.jpg';
+    const remote = { ...phone, version: 1, mediaPath: path, ...fields };
+    expect(isKeepsakeReplayConfirmed(phone, remote, path)).toBe(isConfirmed);
+  },
+);
 
 test('creates the same path and file name for the same photo', async () => {
   const abc = new TextEncoder().encode('abc');

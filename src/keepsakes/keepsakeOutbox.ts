@@ -36,14 +36,14 @@ export function mergeKeepsakeOutbox<Item extends Pick<Keepsake, 'id'>>(
   base: Item[],
   overlay: Item[],
 ): Item[] {
-  const ids = new Set(overlay.map(({ id }) => id));
-  return [...base.filter(({ id }) => !ids.has(id)), ...overlay];
+  const overlayIds = new Set(overlay.map(({ id }) => id));
+  return [...base.filter(({ id }) => !overlayIds.has(id)), ...overlay];
 }
 
-const fields = Object.keys(keepsakeColumns) as (keyof Keepsake)[];
+const keepsakeFields = Object.keys(keepsakeColumns) as (keyof Keepsake)[];
 
 export const sameKeepsakeOutbox = (item: Keepsake, stored: Keepsake | null): boolean =>
-  stored !== null && fields.every((field) => item[field] === stored[field]);
+  stored !== null && keepsakeFields.every((field) => item[field] === stored[field]);
 
 /** These fields aren't compared directly, because they can differ between device and server. */
 const excludedFields: (keyof Keepsake)[] = [
@@ -53,9 +53,9 @@ const excludedFields: (keyof Keepsake)[] = [
   'mediaPath',
   'photoUploadRequired',
 ];
-const comparedFields = fields.filter((field) => !excludedFields.includes(field));
+const comparedFields = keepsakeFields.filter((field) => !excludedFields.includes(field));
 
-/** Whether the server already has this change, although its reply was lost. */
+/** Whether the server has already saved this change, although its reply was lost. */
 export const isKeepsakeReplayConfirmed = (
   change: Keepsake,
   serverItem: Keepsake,
@@ -83,8 +83,8 @@ export async function keepsakePhotoPath(
 export async function keepsakeCacheFileName(itemId: string, path: string): Promise<string> {
   if (!isValidId(itemId)) throw new Error('Invalid keepsake cache ID.');
   const [, extension = 'jpg'] = /\.(jpe?g|png|webp)$/i.exec(path) ?? [];
-  const digest = toHex(await sha256(new TextEncoder().encode(path)));
-  return `${itemId}-${digest}.${extension.toLowerCase()}`;
+  const pathHash = toHex(await sha256(new TextEncoder().encode(path)));
+  return `${itemId}-${pathHash}.${extension.toLowerCase()}`;
 }
 
 /** Whether a replaced photo can be deleted, because no keepsake uses it anymore. */
@@ -107,5 +107,5 @@ export function canCleanupKeepsakePhoto(
   );
 }
 
-/** Runs only one task per owner at a time. A task must not call it again, or both would wait forever. */
+/** Runs only one task per owner at a time. A task must not call this function again, or it would wait forever. */
 export const withKeepsakeOwnerLock = createOwnerLock();

@@ -36,7 +36,11 @@ test.each([
   ['a GIF', createBytes('GIF89a'), 'Định dạng ảnh không được hỗ trợ.'],
   ['an audio file', createBytes('RIFF\x0a\0\0\0WAVEfmt '), 'Định dạng ảnh không được hỗ trợ.'],
   ['an empty file', new Uint8Array(), 'Định dạng ảnh không được hỗ trợ.'],
-  ['more than 10 MB', createBytes('\xff\xd8\xff', MAX_PHOTO_BYTES + 1), 'Ảnh vượt giới hạn 10 MB.'],
+  [
+    'a photo of more than 10 MB',
+    createBytes('\xff\xd8\xff', MAX_PHOTO_BYTES + 1),
+    'Ảnh vượt giới hạn 10 MB.',
+  ],
 ])('rejects %s as a keepsake photo', async (_, bytes, errorMessage) => {
   await expect(writeKeepsakePhoto('lan', bytes)).rejects.toThrow(errorMessage);
 });
@@ -63,7 +67,7 @@ test('reads an unencrypted photo from an older version of the app', async () => 
   expect(await readKeepsakePhoto('lan', uri)).toMatchObject({ mime: 'image/jpeg' });
 });
 
-test('leaves one megabyte of free space on the device', async () => {
+test('saves a photo only if one megabyte of free space remains on the device', async () => {
   const needed = 3 * jpeg.length + 1024 * 1024;
   jest
     .mocked(getFreeSpace)

@@ -1,4 +1,4 @@
-import { isDirectlyIn, ownerFolder } from '@/src/photos/ownerFolders';
+import { getOwnerFolder, isDirectlyIn } from '@/src/photos/ownerFolders';
 import { createPhotoLeaseGate } from '@/src/photos/photoLeases';
 import { cleanupPhotos } from '@/src/photos/photoOrphans';
 import {
@@ -18,15 +18,15 @@ const photoLeases = createPhotoLeaseGate();
 const photoVault = createPhotoVault('keepsake-photo');
 
 /**
- * While the task runs, the cleanup deletes no photos of the owner. Call this before `withLocalOwnerAccess`, never
- * within it.
+ * Runs a task. Meanwhile, the photo cleanup deletes none of the owner's photos. Call this before
+ * `withLocalOwnerAccess`, never within it.
  */
 export const withKeepsakePhotoLease = photoLeases.use;
 
 /** The folder of photos that were picked on this device. */
-export const getPickedPhotoFolder = (owner: string) => ownerFolder(documentsFolder, 'keepsake', owner);
+export const getPickedPhotoFolder = (owner: string) => getOwnerFolder(documentsFolder, 'keepsake', owner);
 /** The folder with local copies of photos that are on the server. */
-export const getPhotoCopyFolder = (owner: string) => ownerFolder(documentsFolder, 'keepsake copy', owner);
+export const getPhotoCopyFolder = (owner: string) => getOwnerFolder(documentsFolder, 'keepsake copy', owner);
 export const getKeepsakePhotoFolders = (owner: string) => [
   getPickedPhotoFolder(owner),
   getPhotoCopyFolder(owner),
@@ -83,7 +83,13 @@ export async function keepsakePhotoSource(owner: string, uri: string): Promise<s
 /** Deletes old photos that aren't in use. Returns their number, or null if another task is using the owner's photos. */
 export const cleanupKeepsakePhotos = async (
   owner: string,
-  listInUse: () => Promise<string[]>,
+  listReferencedUris: () => Promise<string[]>,
   now?: number,
 ): Promise<number | null> =>
-  cleanupPhotos({ leases: photoLeases, owner, folders: getKeepsakePhotoFolders(owner), listInUse, now });
+  cleanupPhotos({
+    leases: photoLeases,
+    owner,
+    folders: getKeepsakePhotoFolders(owner),
+    listReferencedUris,
+    now,
+  });

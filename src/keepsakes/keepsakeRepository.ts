@@ -32,7 +32,7 @@ export const createAccountRepository = (session: AuthSession): KeepsakeRepositor
   return {
     owner,
     load: (onUpdate) => synchronizeKeepsakes(session.access_token, owner, onUpdate),
-    // Without a version, the keepsake is still pending, and is sent when the list is loaded.
+    // A keepsake without a version is still pending. It is sent when the list is loaded again.
     save: (item) =>
       item.id && !item.version ? saveKeepsake(item) : saveCloudKeepsake(session.access_token, owner, item),
     remove: (item) => archiveCloudKeepsake(session.access_token, item),

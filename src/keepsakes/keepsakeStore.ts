@@ -1,4 +1,4 @@
-import { purgeRetiredOwner } from '@/src/photos/eraseOwnerData';
+import { eraseOwnerData } from '@/src/photos/eraseOwnerData';
 import type { Database, SqlValue, Statements } from '@/src/platform/database';
 import { fromBase64, randomUuid } from '@/src/platform/encryption';
 import { deleteFile, readBytes } from '@/src/platform/files';
@@ -35,17 +35,17 @@ const withKeepsakeDatabase = <T>(owner: string, task: (database: Database) => Pr
 
 type Row = { [Field in keyof Keepsake]-?: SqlValue };
 
-const fields = Object.keys(keepsakeColumns) as (keyof Keepsake)[];
+const keepsakeFields = Object.keys(keepsakeColumns) as (keyof Keepsake)[];
 const columns = Object.values(keepsakeColumns);
-const selectColumns = fields.map((field) => `${keepsakeColumns[field]} AS ${field}`).join(', ');
+const selectColumns = keepsakeFields.map((field) => `${keepsakeColumns[field]} AS ${field}`).join(', ');
 const insertSql = `INSERT INTO keepsakes (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`;
-const updateColumns = columns
+const columnAssignments = columns
   .filter((column) => column !== 'id' && column !== 'user_id')
   .map((column) => `${column} = excluded.${column}`)
   .join(', ');
 
 const toRow = (item: Keepsake): Row => {
-  const values = fields.map((field) => {
+  const values = keepsakeFields.map((field) => {
     const value = item[field] ?? null;
     return [field, typeof value === 'boolean' ? Number(value) : value];
   });
@@ -118,7 +118,7 @@ export const saveKeepsake = ({ pickedPhotoUri, ...input }: KeepsakeInput): Promi
     try {
       const { changes } = await withKeepsakeDatabase(userId, (database) =>
         database.run(
-          `${insertSql} ON CONFLICT (id) DO UPDATE SET ${updateColumns} WHERE user_id = excluded.user_id`,
+          `${insertSql} ON CONFLICT (id) DO UPDATE SET ${columnAssignments} WHERE user_id = excluded.user_id`,
           toSqlValues(item),
         ),
       );
@@ -143,7 +143,9 @@ export const deleteKeepsake = (id: string, owner: string): Promise<void> =>
 export const readStoredKeepsake = (item: Keepsake): Promise<Keepsake | null> =>
   withKeepsakeDatabase(item.userId, (database) => loadKeepsake(database, item));
 
-/** Deletes a pending change that the server has confirmed. Returns false if the user has edited it since. */
+/**
+ * Deletes a pending change after the server has confirmed it. Returns false if the user has edited the keepsake again.
+ */
 export async function acknowledgeKeepsake(item: Keepsake): Promise<boolean> {
   const isDeleted = await withKeepsakeDatabase(item.userId, (database) =>
     database.transaction(async (tx) => {
@@ -213,7 +215,7 @@ export const collectKeepsakePhotoOrphans = (owner: string, now?: number): Promis
     owner,
     async () => {
       const cachedKeepsakes = await readOfflineCache<Keepsake[]>(owner, keepsakesCacheKey);
-      // Read before the database, because a rollback restores the database before it clears the journal.
+      // Must be read before the keepsakes. Otherwise, photos that a rollback has just restored could be deleted.
       const restoreJournal = await readOfflineCache<{ oldKeepsakes: Keepsake[] } | null>(
         owner,
         restoreJournalCacheKey,
@@ -231,14 +233,14 @@ export const collectKeepsakePhotoOrphans = (owner: string, now?: number): Promis
     now,
   );
 
-/** Deletes all keepsakes and photos of a retired owner, whose local data must be erased. */
+/** Deletes all keepsakes and photos of an owner whose local data must be erased. */
 export async function purgeRetiredKeepsakeOwner(owner: string): Promise<void> {
-  await purgeRetiredOwner({
+  await eraseOwnerData({
     store: 'Keepsake',
     owner,
     folders: getKeepsakePhotoFolders(owner),
     database: keepsakeDatabase,
-    tables: { keepsakes: 'user_id', keepsake_photo_cleanup: 'user_id' },
+    ownerColumns: { keepsakes: 'user_id', keepsake_photo_cleanup: 'user_id' },
   });
   changeListeners.notify(owner);
 }

@@ -13,7 +13,7 @@ import { saveToServer } from './keepsakeServer';
 import { acknowledgeKeepsake, readStoredKeepsake } from './keepsakeStore';
 import { getExpectedVersion, recordSentChange } from './sentKeepsakes';
 
-/** Lets a deletion run between two changes, instead of waiting until all changes are sent. */
+/** Sends changes one after the other, so that a deletion can run between two of them. */
 const withSendLock = createOwnerLock();
 
 /** Changes that are being sent, by keepsake id. */
@@ -29,10 +29,10 @@ export function sendKeepsakeChange(token: string, change: Keepsake): Promise<Kee
   };
   const currentRequest = { change, reply: sendAfterPrevious() };
   changesBeingSent.set(change.id, currentRequest);
-  const removeIfCurrent = () => {
+  const removeFinishedRequest = () => {
     if (changesBeingSent.get(change.id) === currentRequest) changesBeingSent.delete(change.id);
   };
-  currentRequest.reply.then(removeIfCurrent, removeIfCurrent);
+  currentRequest.reply.then(removeFinishedRequest, removeFinishedRequest);
   return currentRequest.reply;
 }
 
@@ -52,10 +52,10 @@ async function uploadAndSend(token: string, change: Keepsake): Promise<Keepsake>
       ...change,
       mediaPath: uploadedPhoto?.serverPath ?? mediaPath,
     });
-    const confirmed = { ...reply, photoUri: uploadedPhoto?.localCopy ?? change.photoUri };
-    await updateCachedKeepsakes(change.userId, (items) => mergeKeepsakeOutbox(items, [confirmed]));
+    const confirmedItem = { ...reply, photoUri: uploadedPhoto?.localCopy ?? change.photoUri };
+    await updateCachedKeepsakes(change.userId, (items) => mergeKeepsakeOutbox(items, [confirmedItem]));
     await acknowledgeKeepsake(change);
-    return confirmed;
+    return confirmedItem;
   };
   return withSendLock(change.userId, () => withKeepsakeOwnerLock(change.userId, saveAndConfirm));
 }

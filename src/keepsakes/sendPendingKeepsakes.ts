@@ -3,7 +3,9 @@ import { loadKeepsakeCollection } from './cloudKeepsakes';
 import { listKeepsakes } from './keepsakeStore';
 import { listUnconfirmedDeletions } from './unconfirmedDeletions';
 
-/** Sends keepsakes that were saved or deleted without a connection. Errors are ignored, because they stay pending. */
+/**
+ * Sends keepsakes that were saved or deleted without a connection. Ignores errors, because the changes stay pending.
+ */
 export async function sendPendingKeepsakes(session: AuthSession): Promise<void> {
   const { id } = session.user;
   if ((await listKeepsakes(id)).length + (await listUnconfirmedDeletions(id)).length > 0) {

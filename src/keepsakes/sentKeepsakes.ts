@@ -4,12 +4,12 @@ import type { Keepsake } from './keepsake';
 import { isKeepsakeReplayConfirmed, sameKeepsakeOutbox } from './keepsakeOutbox';
 
 /*
- * Records which changes this device has sent. If a reply is lost, the app recognizes the server's version as the user's
- * own change.
+ * Records which changes this device has sent. If the reply to a change is lost, the app can still recognize the change
+ * on the server.
  */
 
 const sentChangesCacheKey = 'keepsakes-sent';
-/** Older changes are removed from the list. */
+/** Maximum length of the list. Older changes are removed. */
 const maxSentChanges = 100;
 const withSentChangesLock = createOwnerLock();
 
@@ -39,7 +39,9 @@ const listSentChangesOfItem = async ({ id, userId }: Keepsake): Promise<Keepsake
 /** The version number that the server gives to a new keepsake. */
 export const firstVersion = 1;
 
-/** Returns the server version that the change replaces. Earlier changes from this device aren't conflicts. */
+/**
+ * Returns the version that the server must have before this change. Earlier changes from this device are no conflict.
+ */
 export async function getExpectedVersion(
   change: Keepsake,
   serverItem: Keepsake | undefined,
@@ -50,7 +52,7 @@ export async function getExpectedVersion(
   const isSentChange = (sentChange: Keepsake) =>
     (sentChange.version ?? 0) >= version &&
     isKeepsakeReplayConfirmed(sentChange, serverItem, sentChange.mediaPath);
-  // Older versions of the app didn't record the changes that they sent.
+  // Without recorded changes, there is no conflict, because older versions of the app recorded nothing.
   if (sentChanges.some(isSentChange) || (!version && sentChanges.length === 0)) return serverItem.version;
   return version || firstVersion;
 }

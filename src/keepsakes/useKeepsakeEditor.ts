@@ -110,7 +110,7 @@ export function useKeepsakeEditor({ repository, item, onClose, onDone }: Keepsak
   const close = () => {
     if (isSaving) return;
     deleteTemporaryFile(pickedUri);
-    // After an error, the list is reloaded, because another phone may have changed the keepsake.
+    // Reloads the list after an error, because another phone may have changed the keepsake.
     if (notice) onDone(null);
     else onClose();
   };
@@ -143,11 +143,11 @@ function getPendingMessage({ cause }: KeepsakePendingError): string {
 /** Prevents the cleanup from deleting photos while the keepsake form is open. */
 function useBlockPhotoCleanup(owner: string): void {
   useEffect(() => {
-    let endTask = () => {};
-    const taskEnd = new Promise<void>((resolve) => {
-      endTask = resolve;
+    let allowPhotoCleanup = () => {};
+    const untilFormIsClosed = new Promise<void>((resolve) => {
+      allowPhotoCleanup = resolve;
     });
-    void withKeepsakePhotoLease(owner, () => taskEnd);
-    return endTask;
+    void withKeepsakePhotoLease(owner, () => untilFormIsClosed);
+    return allowPhotoCleanup;
   }, [owner]);
 }

@@ -5,7 +5,7 @@ import { figmaShadow } from '@/src/design/figmaShadow';
 import type { MobileColors } from '@/src/design/palettes';
 import { figmaRadii, paperControl } from '@/src/design/tokens';
 
-/** The common card of the learning screens. */
+/** A card with the common style of the learning screens. */
 export function LearningCard({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
   const { styles } = useMobileStyles(makeStyles);
   return <View style={[styles.card, style]}>{children}</View>;

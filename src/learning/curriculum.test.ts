@@ -1,9 +1,7 @@
 import { curriculum, findLesson } from './curriculum';
 
-test('the lessons still match the progress that users have stored', () => {
-  // Stored progress, drafts and reviews refer to a lesson by its id and version, and to answers by their index. If one
-  // of these changes, the stored data becomes invalid, and learning stops working for all users who have started. Texts
-  // may change freely.
+test('the lessons still match the learning progress that users have saved', () => {
+  // Saved progress contains lesson ids, versions and answer indexes. Changing them would make it invalid.
   const lessonNumbers = Array.from({ length: 30 }, (_, index) => String(index + 1).padStart(2, '0'));
   for (const lessonNumber of lessonNumbers) {
     const lesson = findLesson(`tandry.vi.financial.v1.${lessonNumber}`, 1);

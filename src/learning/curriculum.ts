@@ -2,10 +2,9 @@ import { normalizeLanguage } from '@/src/i18n/format';
 import { type CurriculumLesson, validateCurriculum } from './curriculumDocument';
 import { buildCurriculum } from './lessons/buildCurriculum';
 
-// This module contains all lessons in both languages. Don't import it in code that runs at startup: the lessons are
-// loaded only when they are needed.
+// Contains all lessons in both languages, so don't import this module in code that runs at startup.
 
-/** The reference for the ids, versions, questions and correct answers of all lessons, in both languages. */
+/** The Vietnamese lessons. Their ids, versions and correct answers are also used for English. */
 export const curriculum = validateCurriculum(buildCurriculum('vi'));
 
 const englishCurriculum = validateCurriculum(buildCurriculum('en'));
@@ -14,6 +13,6 @@ export function curriculumForLanguage(languageTag: string) {
   return normalizeLanguage(languageTag) === 'en' ? englishCurriculum : curriculum;
 }
 
-/** Finds the lesson that stored data refers to. Returns undefined if this version doesn't exist. */
+/** Returns the lesson with this id and version, or undefined if it doesn't exist. */
 export const findLesson = (lessonId: unknown, version: unknown): CurriculumLesson | undefined =>
   curriculum.lessons.find((lesson) => lesson.lessonId === lessonId && lesson.version === version);

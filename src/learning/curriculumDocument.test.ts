@@ -44,14 +44,14 @@ test.each<[string, unknown]>([
     }),
   ],
   [
-    'a curriculum without stages',
+    'no stages',
     document({
       stages: undefined,
       lessons: [lesson('a', { stageId: undefined })],
     }),
   ],
   [
-    'a lesson that refers to another stage than the one that lists it',
+    "a lesson whose stage doesn't list it",
     document({
       stages: [stage({ lessonIds: ['a', 'b'] }), stage({ stageId: 'second', lessonIds: ['c'] })],
       lessons: [lesson('a', { stageId: 'second' }), lesson('b'), lesson('c')],
@@ -59,7 +59,7 @@ test.each<[string, unknown]>([
   ],
   ["a date that doesn't exist", withLesson({ citedFigures: [{ ...figure, asOf: '2026-13-45' }] })],
   [
-    'reviewed lessons in a published curriculum',
+    'published lessons that were all reviewed',
     document({
       publicationGate: { publishable: true },
       lessons: ['a', 'b'].map((id) =>
@@ -67,7 +67,7 @@ test.each<[string, unknown]>([
       ),
     }),
   ],
-])('accepts %s', (_, candidate) => {
+])('accepts a curriculum with %s', (_, candidate) => {
   expect(validateCurriculum(candidate)).toBe(candidate);
 });
 
@@ -158,11 +158,11 @@ test.each<[string, string, unknown]>([
       lessons: [lesson('a', { status: 'published', independentReviewedAt: null }), lesson('b')],
     }),
   ],
-])('throws "%s" for %s', (message, _, candidate) => {
+])('throws "%s" for an invalid curriculum: %s', (message, _, candidate) => {
   expect(() => validateCurriculum(candidate)).toThrow(new Error(message));
 });
 
-test('reports the first broken rule of the first invalid lesson', () => {
+test('reports only the first error of an invalid lesson', () => {
   const candidate = document({
     lessons: [lesson('a', { sources: [], questions: [] }), lesson('b', { title: '' })],
   }) as unknown as Curriculum;

@@ -1,7 +1,7 @@
 import { assertValid, type Fields, fieldsOf, isNonEmptyList } from '@/src/ledger/documentChecks';
 import { hasDayFormat } from '@/src/ledger/recordChecks';
 
-/** All lessons of one language, with the editors' information about audience, sources and reviews. */
+/** All lessons of one language, with information for editors, such as sources and reviews. */
 export interface Curriculum {
   schemaVersion: 1;
   curriculumId: string;
@@ -84,7 +84,7 @@ export interface CurriculumQuestion {
   correctIndex: number;
 }
 
-/** The explanation is shown if the user picks this choice, whether it is correct or not. */
+/** One of the possible answers to a question, with an explanation that the user sees after choosing it. */
 export interface CurriculumChoice {
   text: string;
   explanation: string;
@@ -133,7 +133,7 @@ function isHttpsUrl(value: unknown): boolean {
   }
 }
 
-/** Returns the same document, or throws an error for the first rule that it breaks. */
+/** Returns the document unchanged if it is valid. Otherwise throws an error. */
 export function validateCurriculum(document: unknown): Curriculum {
   assertValid(typeof document === 'object' && document !== null, 'Missing curriculum');
   const { schemaVersion, lessons, publicationGate, stages, sourceRegistry } = document as Fields;
@@ -148,8 +148,8 @@ export function validateCurriculum(document: unknown): Curriculum {
     Array.isArray(sourceRegistry) ? sourceRegistry.map((entry) => String(fieldsOf(entry).id)) : [],
   );
   const seenLessonIds = new Set<unknown>();
-  for (const entry of lessons) {
-    const lesson = fieldsOf(entry);
+  for (const lessonEntry of lessons) {
+    const lesson = fieldsOf(lessonEntry);
     validateLesson(lesson, seenLessonIds, stageIds, sourceIds);
     assertValid(
       !publishable || (lesson.independentReviewedAt && lesson.status === 'published'),
@@ -166,8 +166,8 @@ function validateStages(stages: unknown, lessons: unknown[]): Set<unknown> {
   const knownLessonIds = new Set(lessons.map((lesson) => fieldsOf(lesson).lessonId));
   const stageIds = new Set<unknown>();
   const listedLessonIds = new Set<unknown>();
-  for (const entry of stages) {
-    const { stageId, order, title, lessonIds } = fieldsOf(entry);
+  for (const stageEntry of stages) {
+    const { stageId, order, title, lessonIds } = fieldsOf(stageEntry);
     assertValid(
       isNonEmptyText(stageId) &&
         !stageIds.has(stageId) &&

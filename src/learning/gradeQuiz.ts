@@ -3,13 +3,13 @@ import type { CurriculumLesson } from './curriculumDocument';
 export interface QuizGrade {
   correct: number;
   total: number;
-  /** For each question, the explanation of the chosen answer. */
+  /** The explanations of the answers that the user chose, one for each question. */
   explanations: string[];
 }
 
 /**
- * Grades a completed quiz. `answers` has the index of the chosen answer for each question. Throws if one is missing or
- * invalid.
+ * Grades a completed quiz. `answers` contains the index of the chosen answer for each question. Throws if an answer is
+ * missing or invalid.
  */
 export function gradeQuiz({ questions }: CurriculumLesson, answers: readonly unknown[]): QuizGrade {
   const chosenChoices = questions.map(({ choices }, index) => {

@@ -1,4 +1,3 @@
-// Everything that needs the lessons is exported here, so that Metro puts it into one bundle. With two bundles, the
-// modules that they share would be loaded at startup.
+// Exports all code that needs the lessons. It is in a separate bundle, so that the app starts faster.
 export { syncLearning } from './cloud/syncLearning';
 export { LearningPreview } from './hub/LearningPreview';

@@ -31,7 +31,7 @@ test('the first incomplete lesson is current, and the other incomplete ones are 
   expect([...lessonPathStates(['1'], new Set(['1'])).values()]).toEqual(['done']);
 });
 
-test('scores quiz questions only, and accepts 0 as an answer', () => {
+test('counts only answers to quiz questions', () => {
   expect(scoreLessonQuiz(lesson, { first: 1, second: 0, myth: 1 })).toEqual({
     total: 3,
     answered: 2,
@@ -46,14 +46,14 @@ test('scores quiz questions only, and accepts 0 as an answer', () => {
   });
 });
 
-test('cards need no answer, other blocks do', () => {
+test('text cards need no answer, but questions do', () => {
   const [card, , , myth] = lesson.blocks as [LessonBlock, LessonBlock, LessonBlock, LessonBlock];
   expect(blockAnswered(card, {})).toBe(true);
   expect(blockAnswered(myth, {})).toBe(false);
   expect(blockAnswered(myth, { myth: 0 })).toBe(true);
 });
 
-test('converts answers to a draft and back, without the invalid ones', () => {
+test('converts quiz answers to a saved draft and back, without invalid answers', () => {
   expect(legacyQuizAnswers(lesson, { first: 0, third: 2, myth: 0 })).toEqual([0, null, 2]);
   expect(blockAnswersFromLegacy(lesson, [0, null, 2, 1])).toEqual({ first: 0, third: 2 });
   expect(blockAnswersFromLegacy(lesson, [3, -1, 0.5])).toEqual({});

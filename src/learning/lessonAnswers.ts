@@ -1,21 +1,23 @@
 import type { BlockLesson, LessonBlock, QuizBlock } from './lessonBlocks';
 
-/**
- * The user's answers by block id: the index of the chosen answer for a quiz, 0 (myth) or 1 (fact) for a myth, the
- * amount for an estimate. Since 0 is a valid answer, check whether the id exists, not whether the value is truthy.
- */
+/** The user's answers by block id. An answer is the index of the chosen option or, for an estimate, the amount. */
 export type BlockAnswers = Readonly<Record<string, number>>;
 
 export type LessonPathState = 'done' | 'current' | 'inProgress' | 'locked';
 
-/** The first lesson that isn't completed is the current one. The other incomplete lessons are locked. */
+/**
+ * Returns the state of each lesson: "done" if it is completed, "current" if it is the next one, and otherwise "locked".
+ */
 export function lessonPathStates(
   lessonIds: readonly string[],
   completedIds: ReadonlySet<string>,
 ): Map<string, LessonPathState> {
-  const current = lessonIds.find((id) => !completedIds.has(id));
+  const currentLessonId = lessonIds.find((id) => !completedIds.has(id));
   return new Map(
-    lessonIds.map((id) => [id, completedIds.has(id) ? 'done' : id === current ? 'current' : 'locked']),
+    lessonIds.map((id) => [
+      id,
+      completedIds.has(id) ? 'done' : id === currentLessonId ? 'current' : 'locked',
+    ]),
   );
 }
 
@@ -31,16 +33,16 @@ export function blockAnswered(block: LessonBlock, answers: BlockAnswers): boolea
 
 export function scoreLessonQuiz(lesson: BlockLesson, answers: BlockAnswers) {
   const questions = quizBlocks(lesson);
-  const answered = questions.filter((block) => hasAnswer(block, answers));
+  const answeredQuestions = questions.filter((block) => hasAnswer(block, answers));
   return {
     total: questions.length,
-    answered: answered.length,
-    correct: answered.filter((block) => answers[block.id] === block.correctIndex).length,
-    complete: answered.length === questions.length,
+    answered: answeredQuestions.length,
+    correct: answeredQuestions.filter((block) => answers[block.id] === block.correctIndex).length,
+    complete: answeredQuestions.length === questions.length,
   };
 }
 
-/** Converts the answers to the format of saved drafts: one value for each question, in the order of the curriculum. */
+/** Converts the answers to the saved format: one value for each question, in the order of the curriculum. */
 export function legacyQuizAnswers(lesson: BlockLesson, answers: BlockAnswers): (number | null)[] {
   const questions = quizBlocks(lesson);
   const quizAnswers: (number | null)[] = questions.map(() => null);

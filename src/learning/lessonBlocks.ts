@@ -1,6 +1,6 @@
 import { assertValid, type Fields, fieldsOf, isNonEmptyList } from '@/src/ledger/documentChecks';
 
-/** The lessons of one language, divided into the blocks that the lesson player shows. */
+/** The lessons of one language. Each lesson consists of blocks, such as a text or a question. */
 export interface LessonBlocksPack {
   schemaVersion: 2;
   locale: string;
@@ -50,14 +50,14 @@ export interface MythBlock {
 export interface QuizBlock {
   type: 'quiz';
   id: string;
-  /** The index of the question in the curriculum. Answers are saved by this index, not by the order on the screen. */
+  /** The index of the question in the curriculum. On the screen, the questions may have another order. */
   questionIndex: number;
   prompt: string;
   choices: { text: string; explanation: string }[];
   correctIndex: number;
 }
 
-/** The user guesses an amount in whole đồng. The possible values are min, min + step, … max. */
+/** A question for which the user guesses an amount in đồng. Possible values are min, min + step, … max. */
 export interface EstimateBlock {
   type: 'estimate';
   id: string;
@@ -73,7 +73,7 @@ export interface EstimateBlock {
 export const LESSON_BLOCKS_SCHEMA_VERSION = 2;
 export const MAX_CARD_WORDS = 60;
 
-/** Words are separated by white space. In Vietnamese, each syllable counts as a word. */
+/** Counts the words between white space. In Vietnamese, each syllable counts as a word. */
 export function countWords(text: string): number {
   return text.trim() === '' ? 0 : text.trim().split(/\s+/).length;
 }
@@ -82,7 +82,7 @@ const isNonBlankText = (value: unknown): value is string => typeof value === 'st
 const isIntegerAtLeast = (minimum: number, value: unknown): value is number =>
   Number.isInteger(value) && (value as number) >= minimum;
 
-/** Returns the same object, or throws the first error that it finds. */
+/** Validates the lessons and returns the same object. Throws an error for the first problem. */
 export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
   const { schemaVersion, locale, lessons, stages } = fieldsOf(document);
   assertValid(
@@ -122,11 +122,11 @@ export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
 }
 
 function validateBlocks(blocks: Fields[]): void {
-  const ids = new Set<unknown>();
+  const blockIds = new Set<unknown>();
   const questionIndexes = new Set<unknown>();
   for (const block of blocks) {
-    assertValid(isNonBlankText(block.id) && !ids.has(block.id), 'Invalid block id');
-    ids.add(block.id);
+    assertValid(isNonBlankText(block.id) && !blockIds.has(block.id), 'Invalid block id');
+    blockIds.add(block.id);
     switch (block.type) {
       case 'card':
         validateCard(block);
@@ -150,7 +150,7 @@ function validateBlocks(blocks: Fields[]): void {
         throw new Error('Unknown block type');
     }
   }
-  // The indexes must be 0, 1, 2 … without a gap.
+  // The question indexes must be 0, 1, 2 … without a gap.
   for (let index = 0; index < questionIndexes.size; index += 1) {
     assertValid(questionIndexes.has(index), 'Quiz blocks must cover every question');
   }
@@ -164,9 +164,9 @@ function validateCard({ id, kind, points, text }: Fields): void {
   );
   assertValid(text === undefined || isNonBlankText(text), 'Invalid card text');
   assertValid(points !== undefined || text !== undefined, 'Empty card');
-  const texts = [text ?? '', ...((points as string[] | undefined) ?? [])] as string[];
-  const words = texts.reduce((sum, part) => sum + countWords(part), 0);
-  assertValid(words <= MAX_CARD_WORDS, `Card ${id} is too long`);
+  const cardTexts = [text ?? '', ...((points as string[] | undefined) ?? [])] as string[];
+  const wordCount = cardTexts.reduce((sum, part) => sum + countWords(part), 0);
+  assertValid(wordCount <= MAX_CARD_WORDS, `Card ${id} is too long`);
 }
 
 function isValidQuiz({ prompt, choices, correctIndex, questionIndex }: Fields): boolean {

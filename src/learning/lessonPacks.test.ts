@@ -36,11 +36,11 @@ test.each<[string, string, BlockLesson[]]>([
     `Lesson ${first.lessonId} changed its answer key`,
     [{ ...first, blocks: quizOf(first).map((block) => ({ ...block, correctIndex: 0 })) }, second, ...rest],
   ],
-])('rejects a pack if %s', (_, message, lessons) => {
+])('rejects lessons that differ from the curriculum: %s', (_, message, lessons) => {
   expect(() => assertPackMatchesCurriculum(packOf(lessons), curriculum)).toThrow(new Error(message));
 });
 
-test('accepts a pack with the questions in another order', () => {
+test('accepts a lesson with its questions in another order', () => {
   const reordered = packOf([{ ...first, blocks: quizOf(first).reverse() }, second, ...rest]);
   expect(assertPackMatchesCurriculum(reordered, curriculum)).toBe(reordered);
 });

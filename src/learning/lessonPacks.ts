@@ -6,8 +6,7 @@ import { type BlockLesson, type LessonBlocksPack, parseLessonBlocksPack } from '
 import { buildLessonPack } from './lessons/buildLessonPack';
 
 /**
- * Throws if lessons or correct answers differ from the curriculum, because progress, drafts and grades refer to the
- * curriculum.
+ * Throws if the lessons or their correct answers differ from the curriculum, because saved answers would then be wrong.
  */
 export function assertPackMatchesCurriculum(
   pack: LessonBlocksPack,
@@ -19,18 +18,18 @@ export function assertPackMatchesCurriculum(
     if (lesson.lessonId !== lessonId || lesson.version !== version) {
       throw new Error(`Lesson ${lesson.lessonId} changed identity`);
     }
-    const quiz = quizBlocks(lesson);
-    const hasSameAnswerKey = quiz.every(
+    const quizQuestions = quizBlocks(lesson);
+    const hasSameAnswerKey = quizQuestions.every(
       ({ questionIndex, correctIndex }) => questions[questionIndex]?.correctIndex === correctIndex,
     );
-    if (quiz.length !== questions.length || !hasSameAnswerKey) {
+    if (quizQuestions.length !== questions.length || !hasSameAnswerKey) {
       throw new Error(`Lesson ${lesson.lessonId} changed its answer key`);
     }
   });
   return pack;
 }
 
-const packs = {
+const packsByLanguage = {
   vi: assertPackMatchesCurriculum(parseLessonBlocksPack(buildLessonPack(curriculum, 'vi')), curriculum),
   en: assertPackMatchesCurriculum(
     parseLessonBlocksPack(buildLessonPack(curriculumForLanguage('en'), 'en')),
@@ -39,15 +38,15 @@ const packs = {
 };
 
 export function lessonBlocksForLanguage(languageTag: string): LessonBlocksPack {
-  return packs[normalizeLanguage(languageTag)];
+  return packsByLanguage[normalizeLanguage(languageTag)];
 }
 
-/** The lessons in the order of the path, stage by stage. */
+/** Returns the lessons in the order in which the user completes them, stage by stage. */
 export function orderedLessons({ stages, lessons }: LessonBlocksPack): BlockLesson[] {
   if (stages.length === 0) return lessons;
-  const byId = new Map(lessons.map((lesson) => [lesson.lessonId, lesson]));
+  const lessonsById = new Map(lessons.map((lesson) => [lesson.lessonId, lesson]));
   return [...stages]
     .sort((a, b) => a.order - b.order)
     .flatMap((stage) => stage.lessonIds)
-    .flatMap((id) => byId.get(id) ?? []);
+    .flatMap((id) => lessonsById.get(id) ?? []);
 }

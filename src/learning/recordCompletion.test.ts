@@ -1,6 +1,6 @@
 import { recordCompletion } from './recordCompletion';
 
-test('records a lesson once for each owner and version, and returns the existing objects', () => {
+test('records each version of a lesson only once for each owner', () => {
   const first = recordCompletion([], 'vy', 'lesson', 1);
   expect(first).toEqual([{ owner: 'vy', lessonId: 'lesson', version: 1, xp: 20 }]);
 
@@ -20,6 +20,6 @@ test.each([
   ['vy', 'lesson', 0],
   ['vy', 'lesson', 1.5],
   ['vy', 'lesson', 2 ** 53],
-])('rejects owner %j, lesson %j, version %j', (owner, lessonId, version) => {
+])('rejects an invalid completed lesson: owner %j, lesson %j, version %j', (owner, lessonId, version) => {
   expect(() => recordCompletion([], owner, lessonId, version)).toThrow('Invalid completion identity');
 });

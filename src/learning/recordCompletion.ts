@@ -1,4 +1,4 @@
-/** A completed lesson. The progress store adds the time and the reviews. */
+/** A lesson that the user has completed. */
 export interface LessonCompletion {
   owner: string;
   lessonId: string;
@@ -10,10 +10,7 @@ export interface LessonCompletion {
 
 const XP_PER_LESSON = 20;
 
-/**
- * Adds a completion unless the owner has already completed this version. The existing objects are returned, not copies,
- * so that the caller can tell which one is new.
- */
+/** Adds a completed lesson, unless this version of the lesson was completed before. */
 export function recordCompletion(
   completions: readonly LessonCompletion[],
   owner: string,

@@ -3,6 +3,6 @@ import type { Budget } from './records';
 export const activeBudgets = (budgets: Budget[]): Budget[] =>
   budgets.filter(({ active, deletedAt }) => active && !deletedAt);
 
-/** Whether the category already has an active budget. It can't have a second one. */
+/** Whether the category already has an active budget. Only one is allowed. */
 export const hasActiveBudget = (budgets: Budget[], category: string): boolean =>
   activeBudgets(budgets).some(({ categoryId }) => categoryId === category);

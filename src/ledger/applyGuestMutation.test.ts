@@ -36,7 +36,7 @@ const apply = (mutation: GuestMutation, current = document) => applyGuestMutatio
 const receipt = (fields: Partial<Transaction> = {}) =>
   aTransaction({ id: 'draft', accountId: 'cash', title: 'Siêu thị', ...fields });
 
-describe('changing records in device-only mode', () => {
+describe('when a record is changed in device-only mode', () => {
   test('appends a new record and replaces a changed one', () => {
     const added = apply({ type: 'account.upsert', value: anAccount({ id: 'new' }) });
     expect(added.accounts.map(({ id }) => id)).toEqual(['cash', 'old', 'new']);
@@ -60,7 +60,7 @@ describe('changing records in device-only mode', () => {
   });
 });
 
-describe('changing transactions', () => {
+describe('when a transaction is changed', () => {
   test.each([0, -1, 1.5, MAX_MONEY + 1])('rejects a transaction with the amount %p', (amount) => {
     expect(() => apply({ type: 'transaction.upsert', value: aTransaction({ amount }) })).toThrow(
       'Số tiền phải là số nguyên từ 1 đến 9.000.000.000.000 VND.',
@@ -69,18 +69,24 @@ describe('changing transactions', () => {
 
   test.each<[string, GuestMutation]>([
     [
-      'moving a transaction into it',
+      'moving a transaction into a closed month',
       { type: 'transaction.upsert', value: aTransaction({ id: 'lunch', occurredAt: januaryDate }) },
     ],
-    ['moving a transaction out of it', { type: 'transaction.upsert', value: aTransaction({ id: 'closed' }) }],
-    ['deleting one of its transactions', { type: 'transaction.archive', id: 'closed' }],
-    ['splitting one of its transactions', { type: 'split.replace', transactionId: 'closed', values: [] }],
-  ])('rejects changing a closed month by %s', (_where, mutation) => {
+    [
+      'moving a transaction out of a closed month',
+      { type: 'transaction.upsert', value: aTransaction({ id: 'closed' }) },
+    ],
+    ['deleting a transaction of a closed month', { type: 'transaction.archive', id: 'closed' }],
+    [
+      'splitting a transaction of a closed month',
+      { type: 'split.replace', transactionId: 'closed', values: [] },
+    ],
+  ])('does not allow %s', (_where, mutation) => {
     expect(() => apply(mutation)).toThrow(EditRejectedError);
     expect(() => apply(mutation)).toThrow('Không thể sửa giao dịch của tháng đã chốt.');
   });
 
-  test('replaces the splits of a transaction and increases its version', () => {
+  test('replaces the category splits of a transaction and increases its version', () => {
     const values = [aSplit({ transactionId: 'lunch' })];
     const next = apply({ type: 'split.replace', transactionId: 'lunch', values });
     expect(next.splits).toEqual({ lunch: values });
@@ -88,17 +94,17 @@ describe('changing transactions', () => {
   });
 });
 
-describe('creating a transaction from a receipt', () => {
+describe('when a transaction is created from a receipt', () => {
   const saved = apply({ type: 'transaction.createOnce', value: receipt({ amount: MAX_MONEY }) });
 
-  test('creates only one transaction if the save is repeated', () => {
+  test('creates only one transaction if it is saved twice', () => {
     expect(saved.receiptCreateIds).toEqual(['draft']);
     expect(apply({ type: 'transaction.createOnce', value: receipt({ amount: MAX_MONEY }) }, saved)).toBe(
       saved,
     );
   });
 
-  test('a repeated save neither overwrites an edited transaction nor restores a deleted one', () => {
+  test('does not overwrite an edited transaction or restore a deleted one', () => {
     const retry: GuestMutation = { type: 'transaction.createOnce', value: receipt({ amount: MAX_MONEY }) };
     const edited = apply({ type: 'transaction.upsert', value: receipt({ title: 'Chợ', version: 2 }) }, saved);
     expect(() => apply(retry, edited)).toThrow(
@@ -116,12 +122,12 @@ describe('creating a transaction from a receipt', () => {
     ['Giao dịch hóa đơn không hợp lệ.', { destinationAccountId: 'old' }],
     ['Hãy tạo hoặc chọn ví đang hoạt động trước khi ghi giao dịch.', { accountId: 'old' }],
     ['Không thể sửa giao dịch của tháng đã chốt.', { occurredAt: januaryDate }],
-  ])('rejects an invalid transaction from a receipt with "%s"', (message, fields) => {
+  ])('rejects an invalid transaction with the message "%s"', (message, fields) => {
     expect(() => apply({ type: 'transaction.createOnce', value: receipt(fields) })).toThrow(message);
   });
 });
 
-describe('moving money between budgets', () => {
+describe('when money is moved between budgets', () => {
   const move = (fields: object = {}): GuestMutation => ({
     type: 'planning.transfer',
     month: '2026-03',
@@ -148,12 +154,12 @@ describe('moving money between budgets', () => {
     ['Số tiền điều chuyển không hợp lệ.', { destinationBudgetId: 'food' }],
     ['Số tiền điều chuyển không hợp lệ.', { amount: 0 }],
     ['Không tìm thấy ngân sách.', { destinationBudgetId: 'asleep' }],
-  ])('rejects an invalid move between budgets with "%s"', (message, fields) => {
+  ])('rejects an invalid move with the message "%s"', (message, fields) => {
     expect(() => apply(move(fields))).toThrow(message);
   });
 });
 
-describe('closing a month', () => {
+describe('when the user closes a month', () => {
   const value = { month: '2026-03', closedAt: now.toISOString(), note: 'xong', rollover: false };
   const close = (fields: object = {}): GuestMutation => ({
     type: 'planning.close',
@@ -209,11 +215,11 @@ describe('closing a month', () => {
     ['Thông tin chốt tháng không hợp lệ.', { note: 'x'.repeat(1001) }],
     ['Thông tin chốt tháng không hợp lệ.', { closedAt: 'now' }],
     ['Không thể chuyển dư vì tháng sau đã chốt.', { month: '2025-12', rollover: true }],
-  ])('rejects an invalid request to close a month with "%s"', (message, fields) => {
+  ])('rejects an invalid request with the message "%s"', (message, fields) => {
     expect(() => apply(close(fields))).toThrow(message);
   });
 
-  test('cannot close a month if a new budget limit would be too high', () => {
+  test('does not close the month if a new budget limit would be too high', () => {
     const withLargeLimit = { ...document, planningPeriods: { '2026-04:fun': MAX_MONEY } };
     expect(() => apply(close({ rollover: true }), withLargeLimit)).toThrow(
       'Hạn mức chuyển dư vượt giới hạn.',

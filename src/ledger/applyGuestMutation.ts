@@ -69,15 +69,15 @@ function createTransactionOnce(document: GuestFinance, value: Transaction): Gues
     }
     return document;
   }
-  const createdIds = document.receiptCreateIds ?? [];
-  if (createdIds.includes(value.id)) {
+  const idsCreatedFromReceipts = document.receiptCreateIds ?? [];
+  if (idsCreatedFromReceipts.includes(value.id)) {
     throw new Error('Giao dịch của hóa đơn đã bị xóa; không tạo lại khi thử lại bản nháp.');
   }
   const wallet = document.accounts.find(({ id }) => id === value.accountId);
   if (!wallet || wallet.deletedAt || wallet.archived) {
     throw new Error('Hãy tạo hoặc chọn ví đang hoạt động trước khi ghi giao dịch.');
   }
-  return { ...saveTransaction(document, value), receiptCreateIds: [...createdIds, value.id] };
+  return { ...saveTransaction(document, value), receiptCreateIds: [...idsCreatedFromReceipts, value.id] };
 }
 
 function saveTransaction(document: GuestFinance, value: Transaction): GuestFinance {

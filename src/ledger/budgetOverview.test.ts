@@ -75,13 +75,13 @@ const cases: Case[] = [
 ];
 
 test.each(cases)(
-  'calculates how much of a budget is spent with $records',
+  'calculates how much of a budget is spent if the records contain $records',
   ({ spent, transactions, splits }) => {
     expect(budgetOverview(foodBudget, '2026-03', transactions, null, splits).spent).toBe(spent);
   },
 );
 
-test('returns the limit of a budget, and how much of it is spent and remains', () => {
+test('returns the limit, the spent amount and the remaining amount of a budget', () => {
   const spending = (amount: number) => [expense({ amount })];
   expect(budgetOverview({ ...foodBudget, defaultLimit: 200 }, '2026-03', spending(1))).toEqual({
     limit: 200,
@@ -107,7 +107,7 @@ test('counts uncategorized expenses if the category is null', () => {
   expect(budgetOverview({ categoryId: null, defaultLimit: 0 }, '2026-03', transactions).spent).toBe(7);
 });
 
-test('throws if an expense with the amount 0 was refunded', () => {
+test('throws an error if there is a refund for an expense of 0', () => {
   const transactions = [expense({ id: 'e', amount: 0 }), refund('e')];
   expect(() => budgetOverview(foodBudget, '2026-03', transactions)).toThrow('Invalid refund allocation');
 });

@@ -50,11 +50,16 @@ export function amountInCategory(
   splits: TransactionSplit[],
 ): number {
   const { id, kind, amount, refundOfTransactionId } = transaction;
-  const ownSplits = splitsByTransaction(splits).get(id);
-  if (ownSplits)
-    return ownSplits.reduce((sum, split) => (split.categoryId === categoryId ? sum + split.amount : sum), 0);
+  const splitsOfTransaction = groupSplitsByTransaction(splits).get(id);
+  if (splitsOfTransaction)
+    return splitsOfTransaction.reduce(
+      (sum, split) => (split.categoryId === categoryId ? sum + split.amount : sum),
+      0,
+    );
   if (kind !== 'refund') return transaction.categoryId === categoryId ? amount : 0;
-  const expense = refundOfTransactionId ? expensesById(transactions).get(refundOfTransactionId) : undefined;
+  const expense = refundOfTransactionId
+    ? getExpensesById(transactions).get(refundOfTransactionId)
+    : undefined;
   if (!expense) return 0;
   return proportionalAmount(
     amount,
@@ -63,16 +68,16 @@ export function amountInCategory(
   );
 }
 
-// Memoized, because all budgets are calculated from the same list of splits.
+// Memoized, because all budgets use the same list of category splits.
 
-const splitsByTransaction = memoizeByObject((splits: TransactionSplit[]) =>
+const groupSplitsByTransaction = memoizeByObject((splits: TransactionSplit[]) =>
   groupBy(
     splits.filter(({ deletedAt }) => !deletedAt),
     ({ transactionId }) => transactionId,
   ),
 );
 
-export const expensesById = memoizeByObject(
+export const getExpensesById = memoizeByObject(
   (transactions: Transaction[]) =>
     new Map(
       transactions
@@ -81,7 +86,7 @@ export const expensesById = memoizeByObject(
     ),
 );
 
-/** Returns amount × part ÷ total as a rounded number. BigInt is needed, because the product can be very large. */
+/** Calculates a proportional part of an amount. BigInt prevents errors with very large numbers. */
 function proportionalAmount(amount: number, part: number, total: number): number {
   const hasValidAmounts = [amount, part, total].every((value) => Number.isSafeInteger(value) && value >= 0);
   if (!hasValidAmounts || total === 0) throw new Error('Invalid refund allocation');

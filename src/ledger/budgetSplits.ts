@@ -4,16 +4,16 @@ import { transactionsOfUtcMonth } from './transactionsOfMonth';
 const transactionsPerRequest = 25;
 
 /**
- * Returns the expenses and refunds whose splits are needed for a month's budgets. An empty `month` means all months.
+ * Returns the transactions whose category splits are needed for a month's budgets. An empty `month` means all months.
  */
 export function transactionsNeedingSplits(transactions: Transaction[], month: string): Transaction[] {
   const monthTransactions = month ? transactionsOfUtcMonth(transactions, month) : transactions;
-  const refundedIds = new Set(
+  const refundedExpenseIds = new Set(
     monthTransactions.map(({ kind, refundOfTransactionId }) => kind === 'refund' && refundOfTransactionId),
   );
   const refundedExpenses = new Map(
     transactions
-      .filter(({ id, kind }) => kind === 'expense' && refundedIds.has(id))
+      .filter(({ id, kind }) => kind === 'expense' && refundedExpenseIds.has(id))
       .map((transaction) => [transaction.id, transaction]),
   );
   const neededTransactions = new Map<string, Transaction>();
@@ -27,7 +27,8 @@ export function transactionsNeedingSplits(transactions: Transaction[], month: st
 }
 
 /**
- * Returns the splits that are needed for a month's budgets. Splits that are not in `cache` are fetched and added to it.
+ * Returns the category splits that are needed to calculate a month's budgets. Missing ones are fetched and added to
+ * `cache`.
  */
 export async function loadBudgetSplits(
   transactions: Transaction[],

@@ -88,11 +88,11 @@ test.each<[string, Account[], Transaction[]]>([
     [wallet, dollars],
     [aMarchTransaction({ kind: 'transfer', destinationAccountId: 'usd' })],
   ],
-])('rejects invalid wallets or transactions with "%s"', (message, accounts, transactions) => {
+])('rejects invalid wallets or transactions with the message "%s"', (message, accounts, transactions) => {
   expect(() => summary(accounts, transactions)).toThrow(message);
 });
 
-test('the sums of all months equal the sums of all transactions after random changes', () => {
+test('after random changes, the sums of all months equal the sum of all transactions', () => {
   const random = seededRandom(3);
   const wallets = [wallet, dollars, anAccount({ id: 'bank' }), archived];
   // With this balance, the summary can't use month sums: it must add up all transactions in order.
@@ -133,7 +133,7 @@ test('the sums of all months equal the sums of all transactions after random cha
   expect(resultTypes).toEqual(new Set(['object', 'string']));
 });
 
-test('throws for an invalid month or an unknown time zone', () => {
+test('throws an error for an invalid month or an unknown time zone', () => {
   expect(() => summary([], [], '2026-13')).toThrow('Invalid summary month');
   expect(() => summarizeCurrencies([], [], '2026-03', 'Mars/Olympus')).toThrow(RangeError);
 });

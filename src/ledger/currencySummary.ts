@@ -25,7 +25,7 @@ export interface CurrencySummary {
 
 interface TransactionSums {
   /** The balances of the active wallets, by wallet id. */
-  balances: Map<string, number>;
+  balanceByWallet: Map<string, number>;
   currencyTotalByWallet: Map<string, CurrencyTotal>;
   /** The ids of all transactions in the sums. They are used to detect duplicates. */
   transactionIds: Set<string>;
@@ -50,35 +50,35 @@ export function summarizeCurrencies(
     addTransactions(createInitialSums(accounts), transactions, new Set(transactionsByMonth.get(month)));
 
   const totals = new Set(sums.currencyTotalByWallet.values());
-  for (const [id, balance] of sums.balances) {
-    const total = sums.currencyTotalByWallet.get(id)!;
-    total.balance = checkMoney(total.balance + balance);
+  for (const [id, balance] of sums.balanceByWallet) {
+    const currencyTotal = sums.currencyTotalByWallet.get(id)!;
+    currencyTotal.balance = checkMoney(currencyTotal.balance + balance);
   }
   return {
     totals: [...totals]
       .map((total) => ({ ...total, expense: Math.max(0, total.expense) }))
       .sort((a, b) => a.currency.localeCompare(b.currency)),
-    walletBalances: Object.fromEntries(sums.balances),
+    walletBalances: Object.fromEntries(sums.balanceByWallet),
     unscopedTransactionIds: sums.unscopedTransactionIds,
   };
 }
 
 function createInitialSums(accounts: Account[]): TransactionSums {
-  const balances = new Map<string, number>();
+  const balanceByWallet = new Map<string, number>();
   const totals = new Map<string, CurrencyTotal>();
   const currencyTotalByWallet = new Map<string, CurrencyTotal>();
   let absoluteSum = 0;
   for (const { id, currencyCode: currency, openingBalance, archived, deletedAt } of accounts) {
     if (deletedAt || archived) continue;
-    if (balances.has(id) || !isCurrency(currency)) throw new Error('Invalid wallet scope');
-    balances.set(id, checkMoney(openingBalance));
+    if (balanceByWallet.has(id) || !isCurrency(currency)) throw new Error('Invalid wallet scope');
+    balanceByWallet.set(id, checkMoney(openingBalance));
     absoluteSum += Math.abs(openingBalance);
-    const total = totals.get(currency) ?? { currency, balance: 0, income: 0, expense: 0 };
-    totals.set(currency, total);
-    currencyTotalByWallet.set(id, total);
+    const currencyTotal = totals.get(currency) ?? { currency, balance: 0, income: 0, expense: 0 };
+    totals.set(currency, currencyTotal);
+    currencyTotalByWallet.set(id, currencyTotal);
   }
   return {
-    balances,
+    balanceByWallet,
     currencyTotalByWallet,
     transactionIds: new Set(),
     unscopedTransactionIds: [],
@@ -92,7 +92,7 @@ function addTransactions(
   transactions: Transaction[],
   countedTransactions: ReadonlySet<Transaction>,
 ): TransactionSums {
-  const { balances, currencyTotalByWallet, transactionIds, unscopedTransactionIds } = sums;
+  const { balanceByWallet, currencyTotalByWallet, transactionIds, unscopedTransactionIds } = sums;
   for (const transaction of transactions) {
     if (transaction.deletedAt) continue;
     const { id, amount, kind, accountId, destinationAccountId, occurredAt } = transaction;
@@ -111,7 +111,10 @@ function addTransactions(
     }
     if (sourceTotal) {
       const isOutgoing = kind === 'expense' || kind === 'transfer';
-      balances.set(accountId, checkMoney(balances.get(accountId)! + (isOutgoing ? -amount : amount)));
+      balanceByWallet.set(
+        accountId,
+        checkMoney(balanceByWallet.get(accountId)! + (isOutgoing ? -amount : amount)),
+      );
       if (kind !== 'transfer' && countedTransactions.has(transaction)) {
         if (kind === 'income') sourceTotal.income = checkMoney(sourceTotal.income + amount);
         else sourceTotal.expense = checkMoney(sourceTotal.expense + (kind === 'refund' ? -amount : amount));
@@ -120,7 +123,10 @@ function addTransactions(
       unscopedTransactionIds.push(id);
     }
     if (kind === 'transfer' && destinationAccountId && destinationTotal) {
-      balances.set(destinationAccountId, checkMoney(balances.get(destinationAccountId)! + amount));
+      balanceByWallet.set(
+        destinationAccountId,
+        checkMoney(balanceByWallet.get(destinationAccountId)! + amount),
+      );
     }
   }
   return sums;
@@ -153,8 +159,8 @@ function combineMonthSums(
     combinedSums.absoluteSum += sums.absoluteSum;
     transactionCount += sums.transactionIds.size;
     for (const id of sums.transactionIds) combinedSums.transactionIds.add(id);
-    for (const [id, balance] of sums.balances)
-      combinedSums.balances.set(id, combinedSums.balances.get(id)! + balance);
+    for (const [id, balance] of sums.balanceByWallet)
+      combinedSums.balanceByWallet.set(id, combinedSums.balanceByWallet.get(id)! + balance);
     if (monthKey === month) {
       for (const [id, { income, expense }] of sums.currencyTotalByWallet) {
         Object.assign(combinedSums.currencyTotalByWallet.get(id)!, { income, expense });

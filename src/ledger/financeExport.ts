@@ -63,7 +63,7 @@ export interface LegacyBudget {
   category: string;
   limit: number;
   alertPercent: number;
-  /** The limits of single months. The keys are months such as "2026-3" or "2026-03". */
+  /** Budget limits that apply to one month only. The keys are months such as "2026-3" or "2026-03". */
   monthLimits: Record<string, number>;
 }
 

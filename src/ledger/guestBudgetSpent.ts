@@ -7,7 +7,7 @@ import { vndTransactions } from './vndTransactions';
 /** Returns how much of a budget is spent in one month, in device-only mode. */
 export function guestBudgetSpent(document: GuestFinance, budget: Budget, month: string): number {
   const transactions = vndTransactions(document.transactions, document.accounts);
-  return budgetOverview(budget, month, transactions, null, allSplits(document.splits)).spent;
+  return budgetOverview(budget, month, transactions, null, getAllSplits(document.splits)).spent;
 }
 
-export const allSplits = memoizeByObject((splits: GuestFinance['splits']) => Object.values(splits).flat());
+export const getAllSplits = memoizeByObject((splits: GuestFinance['splits']) => Object.values(splits).flat());

@@ -48,7 +48,7 @@ export interface PlanningTransferMutation {
 
 export interface PlanningCloseMutation {
   type: 'planning.close';
-  /** The closed month. `income` and `expense` are ignored and calculated from the transactions. */
+  /** The month to close. `income` and `expense` can be missing, because they are calculated from the transactions. */
   value: Omit<MonthClose, 'income' | 'expense'> & Partial<Pick<MonthClose, 'income' | 'expense'>>;
 }
 

@@ -26,7 +26,7 @@ export function getMonthLimit(document: GuestFinance, month: string, budget: Bud
 
 const isValidLimit = (value: number) => Number.isSafeInteger(value) && value >= 0 && value <= MAX_MONEY;
 
-/** Moves an unspent part of one budget's limit to another budget, for one month. */
+/** Moves unspent money from one budget to another by changing their limits for one month. */
 export function transferLimit(document: GuestFinance, transfer: PlanningTransferMutation): GuestFinance {
   const { month, sourceBudgetId, destinationBudgetId, amount } = transfer;
   if (!isMonth(month)) throw new EditRejectedError('Tháng không hợp lệ.');
@@ -35,26 +35,26 @@ export function transferLimit(document: GuestFinance, transfer: PlanningTransfer
     throw new EditRejectedError('Số tiền điều chuyển không hợp lệ.');
   }
   const budgets = activeBudgets(document.budgets);
-  const source = budgets.find((budget) => budget.id === sourceBudgetId);
-  const destination = budgets.find((budget) => budget.id === destinationBudgetId);
-  if (!source || !destination) throw new EditRejectedError('Không tìm thấy ngân sách.');
+  const sourceBudget = budgets.find((budget) => budget.id === sourceBudgetId);
+  const destinationBudget = budgets.find((budget) => budget.id === destinationBudgetId);
+  if (!sourceBudget || !destinationBudget) throw new EditRejectedError('Không tìm thấy ngân sách.');
 
-  const sourceLimit = getMonthLimit(document, month, source);
-  const destinationLimit = getMonthLimit(document, month, destination);
-  const isAllowed =
+  const sourceLimit = getMonthLimit(document, month, sourceBudget);
+  const destinationLimit = getMonthLimit(document, month, destinationBudget);
+  const isTransferAllowed =
     isValidLimit(sourceLimit) &&
     isValidLimit(destinationLimit) &&
     amount <= sourceLimit &&
-    amount <= sourceLimit - guestBudgetSpent(document, source, month) &&
+    amount <= sourceLimit - guestBudgetSpent(document, sourceBudget, month) &&
     isValidLimit(destinationLimit + amount);
-  if (!isAllowed) throw new EditRejectedError(limitOutOfRangeMessage);
+  if (!isTransferAllowed) throw new EditRejectedError(limitOutOfRangeMessage);
 
   return {
     ...document,
     planningPeriods: {
       ...document.planningPeriods,
-      [planningPeriodKey(month, source.id)]: sourceLimit - amount,
-      [planningPeriodKey(month, destination.id)]: destinationLimit + amount,
+      [planningPeriodKey(month, sourceBudget.id)]: sourceLimit - amount,
+      [planningPeriodKey(month, destinationBudget.id)]: destinationLimit + amount,
     },
   };
 }
@@ -82,14 +82,14 @@ export function closeMonth(
     throw new EditRejectedError(closedNextMonthMessage);
   }
 
-  const monthClose = {
+  const closedMonth = {
     ...value,
     ...monthTotals(vndTransactions(document.transactions, document.accounts), month),
   };
   return {
     ...document,
     planningPeriods: rollover ? carryOverUnspentLimits(document, month, nextMonth) : document.planningPeriods,
-    planningCloses: { ...document.planningCloses, [month]: monthClose },
+    planningCloses: { ...document.planningCloses, [month]: closedMonth },
   };
 }
 
@@ -103,11 +103,11 @@ export function monthTotals(
   );
   if (!monthTransactions.every(({ amount }) => isAmount(amount)))
     throw new EditRejectedError('Dữ liệu tiền tháng không hợp lệ.');
-  const signedAmounts = (kind: TransactionKind, sign = 1) =>
+  const getSignedAmounts = (kind: TransactionKind, sign = 1) =>
     monthTransactions.filter((transaction) => transaction.kind === kind).map(({ amount }) => sign * amount);
 
-  const income = exactSum(signedAmounts('income'));
-  const expense = exactSum([...signedAmounts('expense'), ...signedAmounts('refund', -1)]);
+  const income = exactSum(getSignedAmounts('income'));
+  const expense = exactSum([...getSignedAmounts('expense'), ...getSignedAmounts('refund', -1)]);
   if (!Number.isSafeInteger(income) || !Number.isSafeInteger(expense)) {
     throw new EditRejectedError('Tổng tiền tháng vượt giới hạn tính toán chính xác.');
   }
@@ -122,9 +122,8 @@ function carryOverUnspentLimits(
   const monthLimits = { ...document.planningPeriods };
   const timeZone = timeZoneOrDefault(document.profile.timezone);
   for (const budget of activeBudgets(document.budgets)) {
-    // The month in which the budget was created is determined in the user's time zone.
     const isCreatedAfterMonth = monthAt(budget.createdAt, timeZone) > month;
-    // A budget that was created later has nothing to carry over, unless the user has set a limit for this month.
+    // Skips budgets that were created after the closed month, unless the user has set a limit for that month.
     if (isCreatedAfterMonth && document.planningPeriods[planningPeriodKey(month, budget.id)] === undefined)
       continue;
     const unspentAmount = Math.max(

@@ -42,7 +42,7 @@ const reconcile = (change: Partial<ReconcileMutation> = {}, current = document) 
 const reconciledWallets = ({ transactions }: GuestFinance) =>
   Object.fromEntries(transactions.map(({ id, reconciledAccountIds }) => [id, reconciledAccountIds]));
 
-test('marks the selected transactions, and adds no adjustment if the balance is correct', () => {
+test('marks the selected transactions as reconciled, and adds no adjustment if the balance is correct', () => {
   const next = reconcile();
   expect(reconciledWallets(next)).toEqual({ pay: ['cash'], food: ['cash'], in: [], out: [] });
   expect(next.transactions.map(({ version }) => version)).toEqual([2, 2, 2, 2, 1, 1]);
@@ -69,7 +69,7 @@ test('adds an adjustment if the balance differs from the bank statement', () => 
   expect(next.reconciliationReceipts?.[0]?.difference).toBe(-50_000);
 });
 
-test('unmarks transactions that the user does not select in the next reconciliation', () => {
+test('removes the mark from transactions that the user does not select in the next reconciliation', () => {
   const next = reconcile(
     { id: 'second', selectedTransactionIds: ['pay'], statementBalance: 1_500_000 },
     reconcile(),
@@ -97,7 +97,7 @@ test.each<[string, Partial<ReconcileMutation>]>([
   ['Giao dịch đối soát không hợp lệ.', { selectedTransactionIds: ['elsewhere'] }],
   ['Invalid reconciliation adjustment', { statementBalance: -9_000_000_000_000, reason: 'x' }],
   ['Cần lý do điều chỉnh.', { statementBalance: 1, reason: '  ' }],
-])('rejects an invalid reconciliation with "%s"', (message, change) => {
+])('rejects an invalid reconciliation with the message "%s"', (message, change) => {
   const close = {
     month: '2026-01',
     closedAt: request.occurredAt,
@@ -110,7 +110,7 @@ test.each<[string, Partial<ReconcileMutation>]>([
   expect(() => reconcile(change, closed)).toThrow(message);
 });
 
-test('an adjustment belongs to its own bank statement in every time zone', () => {
+test('lists an adjustment with its own bank statement in every time zone', () => {
   const parse = Date.parse;
   const spy = jest.spyOn(Date, 'parse');
   spy.mockImplementation((text) => parse(text.endsWith('Z') ? text : `${text}+13:00`));

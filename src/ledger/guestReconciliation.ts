@@ -19,10 +19,10 @@ import type { Account, Transaction } from './records';
 export function reconcile(document: GuestFinance, request: ReconcileMutation): GuestFinance {
   const payload = validateAndEncodeRequest(request);
   const { id, statementDate, statementBalance, occurredAt } = request;
-  const history = document.reconciliationReceipts ?? [];
-  validateReconciliationReceipts(history);
+  const earlierReconciliations = document.reconciliationReceipts ?? [];
+  validateReconciliationReceipts(earlierReconciliations);
 
-  const earlierReconciliation = history.find((receipt) => receipt.id === id);
+  const earlierReconciliation = earlierReconciliations.find((receipt) => receipt.id === id);
   if (earlierReconciliation) {
     if (earlierReconciliation.payload !== payload) throw new Error('Reconciliation request conflict');
     return document;
@@ -30,7 +30,8 @@ export function reconcile(document: GuestFinance, request: ReconcileMutation): G
   if (document.transactions.some((transaction) => transaction.id === id)) {
     throw new Error('Legacy reconciliation requires review');
   }
-  if (history.length >= MAX_RECONCILIATIONS) throw new Error('Reconciliation history capacity reached');
+  if (earlierReconciliations.length >= MAX_RECONCILIATIONS)
+    throw new Error('Reconciliation history capacity reached');
   if (isClosedMonth(document, utcMonth(statementDate))) {
     throw new Error('Không thể đối soát tháng đã chốt.');
   }
@@ -71,7 +72,7 @@ export function reconcile(document: GuestFinance, request: ReconcileMutation): G
   return {
     ...document,
     transactions,
-    reconciliationReceipts: [...history, { id, payload, difference }],
+    reconciliationReceipts: [...earlierReconciliations, { id, payload, difference }],
   };
 }
 
@@ -89,8 +90,8 @@ function validateAndEncodeRequest(request: ReconcileMutation): string {
 }
 
 /**
- * Returns the wallet's transactions up to the end of the statement date. Adjustments are dated 12:00 UTC and always
- * included.
+ * Returns the wallet's transactions up to the end of the statement date. This always includes adjustments from that
+ * date, which have the time 12:00 UTC.
  */
 export function transactionsUpToStatement(
   transactions: Transaction[],

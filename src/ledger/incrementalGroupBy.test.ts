@@ -4,7 +4,7 @@ import { incrementalGroupBy } from './incrementalGroupBy';
 
 const getKey = ({ key }: { key: string }) => key;
 
-test('returns the same groups as groupBy whenever the list changes', () => {
+test('returns the same groups as groupBy after each change of the list', () => {
   const random = seededRandom(7);
   const groupItems = incrementalGroupBy(getKey);
   const anItem = () => ({ key: pick(random, ['a', 'b', 'c', 'd']) });

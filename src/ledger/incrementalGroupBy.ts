@@ -5,10 +5,10 @@ import { memoizeByObject } from './memoizeByObject';
 export function incrementalGroupBy<Item>(
   getKey: (item: Item) => string,
 ): (items: Item[]) => Map<string, Item[]> {
-  let previous = { items: [] as Item[], groups: new Map<string, Item[]>() };
+  let previousResult = { items: [] as Item[], groups: new Map<string, Item[]>() };
   return memoizeByObject((items) => {
-    previous = { items, groups: updateGroups(previous, items, getKey) };
-    return previous.groups;
+    previousResult = { items, groups: updateGroups(previousResult, items, getKey) };
+    return previousResult.groups;
   });
 }
 
@@ -18,26 +18,32 @@ function updateGroups<Item>(
   getKey: (item: Item) => string,
 ): Map<string, Item[]> {
   const shorterLength = Math.min(oldItems.length, newItems.length);
-  let sameStartLength = 0;
-  while (sameStartLength < shorterLength && oldItems[sameStartLength] === newItems[sameStartLength])
-    sameStartLength += 1;
-  let sameEndLength = 0;
+  let commonStartLength = 0;
+  while (commonStartLength < shorterLength && oldItems[commonStartLength] === newItems[commonStartLength])
+    commonStartLength += 1;
+  let commonEndLength = 0;
   while (
-    sameEndLength < shorterLength - sameStartLength &&
-    oldItems[oldItems.length - 1 - sameEndLength] === newItems[newItems.length - 1 - sameEndLength]
+    commonEndLength < shorterLength - commonStartLength &&
+    oldItems[oldItems.length - 1 - commonEndLength] === newItems[newItems.length - 1 - commonEndLength]
   )
-    sameEndLength += 1;
+    commonEndLength += 1;
 
-  const removedByKey = groupBy(oldItems.slice(sameStartLength, oldItems.length - sameEndLength), getKey);
-  const addedByKey = groupBy(newItems.slice(sameStartLength, newItems.length - sameEndLength), getKey);
+  const removedItemsByKey = groupBy(
+    oldItems.slice(commonStartLength, oldItems.length - commonEndLength),
+    getKey,
+  );
+  const addedItemsByKey = groupBy(
+    newItems.slice(commonStartLength, newItems.length - commonEndLength),
+    getKey,
+  );
   const result = new Map(groups);
-  for (const key of new Set([...removedByKey.keys(), ...addedByKey.keys()])) {
+  for (const key of new Set([...removedItemsByKey.keys(), ...addedItemsByKey.keys()])) {
     const group = groups.get(key) ?? [];
-    const groupStart = countItemsBefore(group, oldItems, sameStartLength);
-    const groupEnd = groupStart + (removedByKey.get(key)?.length ?? 0);
+    const groupStart = countItemsBefore(group, oldItems, commonStartLength);
+    const groupEnd = groupStart + (removedItemsByKey.get(key)?.length ?? 0);
     const newGroup = [
       ...group.slice(0, groupStart),
-      ...(addedByKey.get(key) ?? []),
+      ...(addedItemsByKey.get(key) ?? []),
       ...group.slice(groupEnd),
     ];
     if (newGroup.length > 0) result.set(key, newGroup);

@@ -28,7 +28,7 @@ export function formatVnd(amount: number): string {
 }
 
 /**
- * Returns the exact sum, or NaN if an amount is not an integer. `Number.isSafeInteger` is false for a sum that is too
+ * Returns the sum, or NaN if an amount is not an integer. Check with `Number.isSafeInteger` that the sum is not too
  * large.
  */
 export function exactSum(amounts: number[]): number {

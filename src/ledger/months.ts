@@ -1,6 +1,6 @@
 import { dayAt } from './timeZoneDays';
 
-/* Budgets and closed months use the month in UTC. Summaries and lists use the month in the user's time zone. */
+/* Budgets use months in UTC. Summaries and lists use months in the user's time zone. */
 
 /** Returns the month in UTC as "YYYY-MM". */
 export function utcMonth(instant: string): string {
@@ -22,7 +22,7 @@ export function startOfNextMonth(month: string): Date {
 export function monthAt(instant: string, timeZone: string): string {
   const date = new Date(instant);
   const day = date.getUTCDate();
-  // Local time differs from UTC by less than a day. So the slow `dayAt` is only needed near the ends of a month.
+  // `dayAt` is slow. It is only needed near the start or end of a month, where the month can differ from UTC.
   return (day > 1 && day < 28 ? date.toISOString() : dayAt(date, timeZone)).slice(0, 7);
 }
 

@@ -32,11 +32,11 @@ test.each([
   ['a duplicate id', { ...request, selectedTransactionIds: ['a', 'a'] }],
   ['a day that does not exist', { ...request, statementDate: '2026-02-29' }],
   ['an array', [request]],
-])('rejects a request with %s', (_name, value) => {
+])('rejects a reconciliation request with %s', (_name, value) => {
   expect(decodeReconciliationRequest(JSON.stringify(value))).toBeNull();
 });
 
-test('rejects a text that is not JSON', () => {
+test('rejects a reconciliation request that is not JSON', () => {
   expect(decodeReconciliationRequest('{')).toBeNull();
 });
 

@@ -61,15 +61,15 @@ export function isValidStatementDate(day: string, lastDay: string): boolean {
 /** Throws if the list of stored reconciliations is invalid. In older data, it can be undefined. */
 export function validateReconciliationReceipts(history: unknown): void {
   if (history === undefined) return;
-  const ids = new Set<string>();
+  const knownIds = new Set<string>();
   const isValid =
     Array.isArray(history) &&
     history.length <= MAX_RECONCILIATIONS &&
     history.every((receipt: unknown) => {
       if (!isObject(receipt)) return false;
       const { id, payload, difference } = receipt;
-      if (!isNonEmptyText(id) || id.length > 200 || ids.has(id)) return false;
-      ids.add(id);
+      if (!isNonEmptyText(id) || id.length > 200 || knownIds.has(id)) return false;
+      knownIds.add(id);
       return (
         typeof payload === 'string' &&
         payload.length <= 2_100_000 &&

@@ -29,7 +29,7 @@ export const isDay = (value: unknown): value is string =>
 /** Returns the start of the day in UTC, in milliseconds, or NaN if the date doesn't exist. */
 function startOfDay(day: string): number {
   const time = Date.parse(`${day}T00:00:00.000Z`);
-  // For dates such as February 30, some JavaScript engines return NaN, and others a day in March.
+  // For February 30, some JavaScript engines return a day in March, so the result must be checked.
   return !Number.isNaN(time) && new Date(time).toISOString().startsWith(day) ? time : Number.NaN;
 }
 
@@ -50,15 +50,15 @@ export function parseDay(day: unknown, message: string, invalidDayMessage = mess
   return time;
 }
 
-const instantFormat = /^\d{4}-\d{2}-\d{2}T.*(?:Z|[+-]\d{2}:\d{2})$/;
+const dateTimePattern = /^\d{4}-\d{2}-\d{2}T.*(?:Z|[+-]\d{2}:\d{2})$/;
 
 /** Whether the value is a date and time with "Z" or an offset such as "+07:00". */
 export const isInstant = (value: unknown): value is string =>
-  typeof value === 'string' && instantFormat.test(value) && !Number.isNaN(Date.parse(value));
+  typeof value === 'string' && dateTimePattern.test(value) && !Number.isNaN(Date.parse(value));
 
 /** Converts a date and time to milliseconds. Throws if the text is invalid. */
 export function parseInstant(instant: unknown, message: string, invalidDayMessage = message): number {
-  assertValid(typeof instant === 'string' && instantFormat.test(instant), message);
+  assertValid(typeof instant === 'string' && dateTimePattern.test(instant), message);
   parseDay(instant.slice(0, 10), invalidDayMessage);
   const time = Date.parse(instant);
   assertValid(!Number.isNaN(time), message);

@@ -6,15 +6,17 @@ export function reuseUnchanged<Value>(old: Value, next: Value): Value {
   // Most records are the same objects in both lists, so only the others are compared.
   const oldRecords = new Set(old);
   const changedIds = new Set(next.filter((record) => !oldRecords.has(record)).map(({ id }) => id));
-  const oldById = new Map(old.filter(({ id }) => changedIds.has(id)).map((record) => [record.id, record]));
-  const merged = next.map((record) => {
-    const oldRecord = oldById.get(record.id);
+  const changedOldRecordsById = new Map(
+    old.filter(({ id }) => changedIds.has(id)).map((record) => [record.id, record]),
+  );
+  const mergedRecords = next.map((record) => {
+    const oldRecord = changedOldRecordsById.get(record.id);
     return isDeepEqual(oldRecord, record) ? oldRecord : record;
   });
-  const equalsMerged = (list: Value & unknown[]) =>
-    merged.length === list.length && merged.every((record, index) => record === list[index]);
+  const equalsMergedRecords = (list: Value & unknown[]) =>
+    mergedRecords.length === list.length && mergedRecords.every((record, index) => record === list[index]);
   // Returns an existing list if possible, because other results may be memoized for it.
-  return equalsMerged(old) ? old : equalsMerged(next) ? next : (merged as Value);
+  return equalsMergedRecords(old) ? old : equalsMergedRecords(next) ? next : (mergedRecords as Value);
 }
 
 function isDeepEqual(first: unknown, second: unknown): boolean {

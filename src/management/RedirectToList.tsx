@@ -2,8 +2,8 @@ import { type Href, useFocusEffect, useRouter } from 'expo-router';
 import { useCallback } from 'react';
 
 /** Returns to the list if a record doesn't exist. Unlike `Redirect`, it doesn't open a second list screen. */
-export function RedirectToList({ list }: { list: Href }) {
+export function RedirectToList({ listRoute }: { listRoute: Href }) {
   const router = useRouter();
-  useFocusEffect(useCallback(() => router.dismissTo(list), [router, list]));
+  useFocusEffect(useCallback(() => router.dismissTo(listRoute), [router, listRoute]));
   return null;
 }

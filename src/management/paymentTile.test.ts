@@ -11,6 +11,6 @@ test.each([
   ['Google Drive data', 'cellphone'],
   ['iCloud', 'cloud-outline'],
   ['', 'receipt-text-outline'],
-])('for a payment with the title "%s", returns the icon "%s"', (title, icon) => {
+])('shows a payment with the title "%s" with the icon "%s"', (title, icon) => {
   expect(titleIcon(title)).toBe(icon);
 });

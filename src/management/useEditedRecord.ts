@@ -1,6 +1,8 @@
 import { useState } from 'react';
 
-/** Returns the listed record. If it disappears while the user is editing, returns its last known state. */
+/**
+ * Returns the record that the user is editing, even if it was deleted on another device and the form has unsaved input.
+ */
 export function useEditedRecord<RecordType>(
   listedRecord: RecordType | undefined,
   hasUnsavedInput: boolean,

@@ -7,20 +7,20 @@ interface OwnerData {
   owner: string;
   folders: string[];
   database(): Promise<Database>;
-  /** Maps each table to its column with the owner's id. */
-  tables: Record<string, string>;
+  /** For each database table, the name of the column with the owner's id. */
+  ownerColumns: Record<string, string>;
 }
 
 /**
- * Deletes an owner's photos, then the database rows that refer to them. The owner must be retired, so that no other
- * task uses the data.
+ * Deletes an owner's photos and the database rows that refer to them. Throws if other tasks can still use the owner's
+ * data.
  */
-export async function purgeRetiredOwner({
+export async function eraseOwnerData({
   store,
   owner,
   folders,
   database,
-  tables,
+  ownerColumns,
 }: OwnerData): Promise<void> {
   if (!(await isOfflineCacheOwnerRetired(owner))) {
     throw new Error(`${store} owner must be retired before erasure`);
@@ -28,10 +28,10 @@ export async function purgeRetiredOwner({
   for (const folder of folders) await deleteFolder(folder);
   const db = await database();
   await db.transaction(async (tx) => {
-    for (const [table, column] of Object.entries(tables)) {
+    for (const [table, column] of Object.entries(ownerColumns)) {
       await tx.run(`DELETE FROM ${table} WHERE ${column} = ?`, [owner]);
     }
   });
-  // Otherwise, the deleted rows would remain in the write-ahead log for a while.
+  // Removes the deleted rows from the write-ahead log too.
   await db.all('PRAGMA wal_checkpoint(TRUNCATE)');
 }

@@ -1,8 +1,10 @@
-import { ownerFolder } from './ownerFolders';
+import { getOwnerFolder } from './ownerFolders';
 
-test('returns the folder of an owner, and rejects an invalid owner id', () => {
-  expect(ownerFolder('file:///data/files', 'capture', 'lan')).toBe('file:///data/files/capture-drafts/lan/');
-  expect(() => ownerFolder('file:///data/', 'receipt', '../minh')).toThrow('Invalid receipt owner');
+test('returns the photo folder of an owner, and rejects an invalid owner id', () => {
+  expect(getOwnerFolder('file:///data/files', 'capture', 'lan')).toBe(
+    'file:///data/files/capture-drafts/lan/',
+  );
+  expect(() => getOwnerFolder('file:///data/', 'receipt', '../minh')).toThrow('Invalid receipt owner');
 });
 
 test.each([
@@ -18,5 +20,5 @@ test.each([
   'file:///data%2Ffiles/',
   'file:///data\\files/',
 ])('rejects %s as a root folder', (root) => {
-  expect(() => ownerFolder(root, 'capture', 'lan')).toThrow('Invalid capture directory root');
+  expect(() => getOwnerFolder(root, 'capture', 'lan')).toThrow('Invalid capture directory root');
 });

@@ -1,15 +1,15 @@
 /** Folder names of the photo stores, relative to the app's documents or cache folder. */
-const folderNames = {
+const storeFolderNames = {
   capture: 'capture-drafts',
   receipt: 'receipt-drafts',
   keepsake: 'keepsakes',
   'keepsake copy': 'keepsake-cloud-cache',
 };
 
-type StoreName = keyof typeof folderNames;
+type StoreName = keyof typeof storeFolderNames;
 
 /** Returns the root folder with a "/" at the end, or throws if it isn't a plain file URL. */
-function checkRoot(root: string | null, store: StoreName): string {
+function validateRootFolder(root: string | null, store: StoreName): string {
   const folder = root?.replace(/\/?$/, '/') ?? '';
   if (!isPlainFileUrl(folder)) throw new Error(`Invalid ${store} directory root`);
   return folder;
@@ -25,20 +25,17 @@ function isPlainFileUrl(folder: string): boolean {
   }
 }
 
-/**
- * The folder with an owner's photos. It is deleted as a whole when the account is deleted. So the root and the owner
- * are checked, and can't lead to any other folder.
- */
-export function ownerFolder(root: string | null, store: StoreName, owner: string): string {
+/** Returns the folder with an owner's photos. Throws if the root or the owner id could lead to another folder. */
+export function getOwnerFolder(root: string | null, store: StoreName, owner: string): string {
   if (!/^[A-Za-z0-9_-]{1,128}$/.test(owner)) throw new Error(`Invalid ${store} owner`);
-  return `${allOwnersFolder(root, store)}${owner}/`;
+  return `${getStoreFolder(root, store)}${owner}/`;
 }
 
-/** The folder that contains the folders of all owners. */
-export const allOwnersFolder = (root: string | null, store: StoreName): string =>
-  `${checkRoot(root, store)}${folderNames[store]}/`;
+/** Returns the folder of a photo store. It contains a subfolder for each owner. */
+export const getStoreFolder = (root: string | null, store: StoreName): string =>
+  `${validateRootFolder(root, store)}${storeFolderNames[store]}/`;
 
-/** True if the file is in one of the folders, but not in a subfolder. The folders must end in "/". */
+/** True if the file is directly in one of the folders, not in a subfolder. The folders must end in "/". */
 export const isDirectlyIn = (folders: string[], uri: string): boolean =>
   folders.some(
     (folder) =>

@@ -1,37 +1,40 @@
 export interface PhotoLeaseGate {
-  /** Waits while the owner's photos are being cleaned up. Several tasks can use the photos at the same time. */
+  /** Runs a task that uses the owner's photos. Waits first if a cleanup is running. */
   use<T>(owner: string, task: () => Promise<T>): Promise<T>;
-  /** Returns null without running the task if the owner's photos are in use or being cleaned up. */
+  /**
+   * Runs a cleanup of the owner's photos. Returns null without running it if the photos are in use or another cleanup
+   * is running.
+   */
   clean<T>(owner: string, task: () => Promise<T>): Promise<T | null>;
 }
 
-/** Prevents a cleanup from deleting photos that are in use. Each photo store has its own gate. */
+/** Prevents a cleanup from deleting photos that are in use. */
 export function createPhotoLeaseGate(): PhotoLeaseGate {
-  const uses = new Map<string, number>();
-  const cleanups = new Map<string, Promise<unknown>>();
-  const changeUseCount = (owner: string, change: 1 | -1) => {
-    const count = (uses.get(owner) ?? 0) + change;
-    if (count > 0) uses.set(owner, count);
-    else uses.delete(owner);
+  const activeUseCounts = new Map<string, number>();
+  const runningCleanups = new Map<string, Promise<unknown>>();
+  const updateActiveUseCount = (owner: string, change: 1 | -1) => {
+    const count = (activeUseCounts.get(owner) ?? 0) + change;
+    if (count > 0) activeUseCounts.set(owner, count);
+    else activeUseCounts.delete(owner);
   };
 
   return {
     async use(owner, task) {
-      while (cleanups.has(owner)) await cleanups.get(owner);
-      changeUseCount(owner, 1);
+      while (runningCleanups.has(owner)) await runningCleanups.get(owner);
+      updateActiveUseCount(owner, 1);
       try {
         return await task();
       } finally {
-        changeUseCount(owner, -1);
+        updateActiveUseCount(owner, -1);
       }
     },
 
     async clean(owner, task) {
-      if (uses.has(owner) || cleanups.has(owner)) return null;
+      if (activeUseCounts.has(owner) || runningCleanups.has(owner)) return null;
       const cleanup = Promise.resolve()
         .then(task)
-        .finally(() => cleanups.delete(owner));
-      cleanups.set(
+        .finally(() => runningCleanups.delete(owner));
+      runningCleanups.set(
         owner,
         cleanup.catch(() => {}),
       );

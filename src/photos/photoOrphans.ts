@@ -3,13 +3,12 @@ import { deleteFile, type ListedFile, listFolder } from '@/src/platform/files';
 import { isDirectlyIn } from './ownerFolders';
 import type { PhotoLeaseGate } from './photoLeases';
 
-const maxFiles = 20;
-const maxBytes = 20_000_000;
+const maxDeletedFiles = 20;
+const maxDeletedBytes = 20_000_000;
 
 /**
- * Selects the files that one cleanup may delete. They must be unreferenced and at least a day old, because a new photo
- * is saved before the database row that refers to it. `folders` must end in "/". If `referenced` is missing, no file is
- * selected.
+ * Selects up to 20 unreferenced photos that can be deleted. They must be at least a day old, because a new photo is
+ * saved before the database refers to it.
  */
 export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' | 'modifiedAt'>>(
   files: File[],
@@ -19,7 +18,7 @@ export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' 
 ): File[] {
   if (!referenced) return [];
   const orphans: File[] = [];
-  let bytes = 0;
+  let totalBytes = 0;
   for (const file of files) {
     const { uri, size, modifiedAt } = file;
     const isOrphan =
@@ -28,9 +27,14 @@ export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' 
       Number.isFinite(modifiedAt) &&
       modifiedAt > 0 &&
       now - modifiedAt >= dayMs;
-    if (!isOrphan || !(size >= 0 && bytes + size <= maxBytes) || orphans.length === maxFiles) continue;
+    if (
+      !isOrphan ||
+      !(size >= 0 && totalBytes + size <= maxDeletedBytes) ||
+      orphans.length === maxDeletedFiles
+    )
+      continue;
     orphans.push(file);
-    bytes += size;
+    totalBytes += size;
   }
   return orphans;
 }
@@ -39,28 +43,37 @@ interface CleanupOptions {
   leases: PhotoLeaseGate;
   owner: string;
   folders: string[];
-  /** The URIs of all photos that are still referenced. */
-  listInUse(): Promise<Iterable<string>>;
+  /** Returns the URIs of all photos that are still needed. */
+  listReferencedUris(): Promise<Iterable<string>>;
   now?: number;
 }
 
-/** Deletes old photos without a reference. Returns how many were deleted, or null if the owner's photos are in use. */
-export const cleanupPhotos = ({ leases, owner, folders, listInUse, now = Date.now() }: CleanupOptions) =>
+/**
+ * Deletes old photos that nothing refers to. Returns the number of deleted photos, or null if the owner's photos are in
+ * use.
+ */
+export const cleanupPhotos = ({
+  leases,
+  owner,
+  folders,
+  listReferencedUris,
+  now = Date.now(),
+}: CleanupOptions) =>
   leases.clean(owner, async () => {
-    // If the references can't be read, any photo may still be needed, so none is deleted.
-    const references = await listInUse().then(
+    // If the list of needed photos can't be read, no photo is deleted.
+    const referencedUris = await listReferencedUris().then(
       (uris) => new Set(uris),
       () => null,
     );
-    const files = references ? (await Promise.all(folders.map(listFolder))).flat() : [];
-    let deleted = 0;
-    for (const { uri } of selectPhotoOrphans(files, folders, references, now)) {
+    const files = referencedUris ? (await Promise.all(folders.map(listFolder))).flat() : [];
+    let deletedCount = 0;
+    for (const { uri } of selectPhotoOrphans(files, folders, referencedUris, now)) {
       await deleteFile(uri).then(
         () => {
-          deleted += 1;
+          deletedCount += 1;
         },
         () => {},
       );
     }
-    return deleted;
+    return deletedCount;
   });

@@ -12,12 +12,12 @@ export interface PhotoPayload {
   base64: string;
 }
 
-/** Detects the type from the first bytes. Returns null if it isn't supported. */
+/** Detects the image type from the first bytes. Returns null if the type isn't supported. */
 export function detectPhotoType(bytes: Uint8Array): PhotoType | null {
-  const start = String.fromCharCode(...bytes.subarray(0, 12));
-  if (start.startsWith('\xff\xd8\xff')) return 'image/jpeg';
-  if (start.startsWith('\x89PNG\r\n\x1a\n')) return 'image/png';
-  return /^RIFF.{4}WEBP$/s.test(start) ? 'image/webp' : null;
+  const firstCharacters = String.fromCharCode(...bytes.subarray(0, 12));
+  if (firstCharacters.startsWith('\xff\xd8\xff')) return 'image/jpeg';
+  if (firstCharacters.startsWith('\x89PNG\r\n\x1a\n')) return 'image/png';
+  return /^RIFF.{4}WEBP$/s.test(firstCharacters) ? 'image/webp' : null;
 }
 
 export const createPhotoPayload = (mime: PhotoType, bytes: Uint8Array): PhotoPayload => ({
@@ -25,31 +25,30 @@ export const createPhotoPayload = (mime: PhotoType, bytes: Uint8Array): PhotoPay
   base64: toBase64(bytes),
 });
 
-/** Returns the same photo, or throws if it is invalid or too large. */
+/** Returns the photo unchanged, or throws if it is invalid or too large. */
 export function validatePhoto(value: unknown): PhotoPayload {
   const { mime, base64 } = (value ?? {}) as Partial<PhotoPayload>;
-  const bytes = photoTypes.includes(mime!) ? countBytes(base64) : 0;
+  const bytes = photoTypes.includes(mime!) ? getDecodedSize(base64) : 0;
   if (bytes < 1 || bytes > MAX_PHOTO_BYTES) throw new Error('Ảnh không hợp lệ hoặc vượt giới hạn 10 MB.');
   return value as PhotoPayload;
 }
 
 /** Returns the decoded size in bytes, or 0 if the text isn't valid base64. */
-function countBytes(base64: unknown): number {
+function getDecodedSize(base64: unknown): number {
   const maxLength = 4 * Math.ceil(MAX_PHOTO_BYTES / 3);
   if (typeof base64 !== 'string' || base64.length % 4 !== 0 || base64.length > maxLength) return 0;
-  // Searches for the first invalid character, because matching all of up to 14 million characters with one pattern
-  // needs too much memory.
-  const end = base64.search(/[^A-Za-z0-9+/]/);
-  const padding = end < 0 ? '' : base64.slice(end);
+  // Searches for the first invalid character, because matching the whole text needs too much memory.
+  const paddingStart = base64.search(/[^A-Za-z0-9+/]/);
+  const padding = paddingStart < 0 ? '' : base64.slice(paddingStart);
   return ['', '=', '=='].includes(padding) ? (base64.length / 4) * 3 - padding.length : 0;
 }
 
-const reservedBytes = 1024 * 1024;
+const minFreeBytes = 1024 * 1024;
 
-/** Throws unless 1 MB of free space remains after the write. */
-export function requirePhotoWriteSpace(free: number, needed: number): void {
-  const areValid = [free, needed].every((bytes) => Number.isSafeInteger(bytes) && bytes >= 0);
-  if (areValid && free - needed >= reservedBytes) return;
+/** Throws if less than 1 MB of free space would remain after the write. */
+export function requirePhotoWriteSpace(freeBytes: number, neededBytes: number): void {
+  const areValidSizes = [freeBytes, neededBytes].every((bytes) => Number.isSafeInteger(bytes) && bytes >= 0);
+  if (areValidSizes && freeBytes - neededBytes >= minFreeBytes) return;
   const message = 'Không đủ dung lượng để mở hoặc lưu ảnh. Hãy giải phóng dung lượng rồi thử lại.';
   throw Object.assign(new Error(message), { code: 'ENOSPC' });
 }

@@ -2,7 +2,7 @@ import { request } from '@/src/platform/http';
 import { supabase } from '@/src/session/supabase';
 import { MAX_PHOTO_BYTES } from './photoPayload';
 
-/** The server's storage bucket for the photos of signed-in users. Each user has a folder, named after the user id. */
+/** Returns the server's storage for photos. Each user has a folder that is named after the user id. */
 export async function getPhotoStorage() {
   const backend = await supabase();
   if (!backend) throw new Error('Supabase chưa được cấu hình.');

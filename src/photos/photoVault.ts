@@ -3,10 +3,7 @@ import { decryptLocalPayload, isEncrypted } from '@/src/vault/localEncryption';
 import { encryptPhoto } from './encryptPhoto';
 import { type PhotoPayload, validatePhoto } from './photoPayload';
 
-/**
- * Reads and writes encrypted photo files. Both `store` and the owner are part of the encryption context. So a file
- * can't be decrypted for another owner or store, even if it is moved there.
- */
+/** Creates functions that read and write encrypted photos. A photo can't be decrypted for another owner or store. */
 export function createPhotoVault(store: `${string}-photo`, damagedMessage = 'Ảnh mã hóa bị hỏng.') {
   const getContext = (owner: string) => `${store}:${owner}`;
   return {

@@ -23,7 +23,7 @@ test('accepts only photos with a known type, valid base64 and at most 10 MB', ()
   }
 });
 
-test('rejects a write that leaves less than 1 MB of free space', () => {
+test('refuses to save a photo if less than 1 MB of free space would remain', () => {
   const noSpaceError = expect.objectContaining({ code: 'ENOSPC' });
   expect(() => requirePhotoWriteSpace(1048576 + 300, 300)).not.toThrow();
   for (const [free, needed] of [
@@ -36,7 +36,7 @@ test('rejects a write that leaves less than 1 MB of free space', () => {
   }
 });
 
-test('decrypts a photo only for the same owner and store', async () => {
+test("doesn't decrypt a photo for another owner or store", async () => {
   wipePhone();
   const uri = `${cacheFolder}photo.enc`;
   const vault = createPhotoVault('keepsake-photo');
@@ -49,7 +49,7 @@ test('decrypts a photo only for the same owner and store', async () => {
   await expect(vault.read('lan', uri)).rejects.toThrow('Ảnh mã hóa bị hỏng.');
 });
 
-test('deletes unencrypted photos from the cache, except for new ones', async () => {
+test('deletes old unencrypted photos from the cache, but keeps new ones', async () => {
   wipePhone();
   const [otherFile, pickedPhoto] = [`${cacheFolder}receipt.jpg`, `${cacheFolder}ImagePicker/receipt.jpg`];
   for (const uri of [otherFile, pickedPhoto]) await writeText(uri, 'a photo');
@@ -59,7 +59,7 @@ test('deletes unencrypted photos from the cache, except for new ones', async () 
   expect([await getFileInfo(otherFile), await getFileInfo(pickedPhoto)]).toEqual([expect.anything(), null]);
 });
 
-test('keeps a shared receipt for a day', async () => {
+test('deletes a shared receipt from the cache after a day', async () => {
   wipePhone();
   const shared = `${cacheFolder}tandry-Pho-Thin.jpg`;
   await writeText(shared, 'a photo');
@@ -70,7 +70,7 @@ test('keeps a shared receipt for a day', async () => {
   expect(await getFileInfo(shared)).toBeNull();
 });
 
-test('never cleans up photos while they are in use by the same owner', async () => {
+test("doesn't delete photos while they are in use", async () => {
   const gate = createPhotoLeaseGate();
   const events: string[] = [];
   let finish = () => {};
@@ -101,7 +101,7 @@ test('never cleans up photos while they are in use by the same owner', async () 
   expect(await gate.clean('lan', async () => 'free again')).toBe('free again');
 });
 
-test('selects only old unreferenced files, and a limited number at once', () => {
+test('selects a limited number of old, unreferenced photos for deletion', () => {
   const now = 1_800_000_000_000;
   const old = now - 86_400_000;
   const folder = 'file:///documents/capture-drafts/lan/';

@@ -17,7 +17,7 @@ export function Overlay({ visible, ...props }: OverlayProps) {
 
 function OverlayContent({ onRequestClose, animation = 'none', children }: Omit<OverlayProps, 'visible'>) {
   const isCovered = useAppCovered();
-  // The newest window is on top. So an overlay that would open above the lock screen waits until the app is uncovered.
+  // While the lock screen is shown, the overlay doesn't open. Otherwise, it would be above the lock screen.
   const [isOpen, setIsOpen] = useState(!isCovered);
   if (!isOpen && !isCovered) setIsOpen(true);
   return isOpen ? (
@@ -27,10 +27,7 @@ function OverlayContent({ onRequestClose, animation = 'none', children }: Omit<O
   ) : null;
 }
 
-/**
- * Covers the app, for example with the lock screen. It is a window of its own, because Android would keep showing open
- * overlays above an ordinary view. The back button closes the app.
- */
+/** Covers the whole app and its open overlays, for example with the lock screen. The back button closes the app. */
 export function AppCover({ children }: { children: ReactNode }) {
   return <TransparentModal onRequestClose={() => BackHandler.exitApp()}>{children}</TransparentModal>;
 }

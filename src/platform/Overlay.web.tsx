@@ -6,21 +6,21 @@ import { addLayer } from './pageLayers';
 export function Overlay({ visible, onRequestClose, animation = 'none', children }: OverlayProps) {
   const [layer, setLayer] = useState<HTMLDialogElement | null>(null);
   const requestClose = useEffectEvent(onRequestClose);
-  const animationClass = useEffectEvent(() => `layer-${animation}`);
+  const getAnimationClass = useEffectEvent(() => `layer-${animation}`);
 
   useLayoutEffect(() => {
     if (!visible) return;
     const dialog = document.createElement('dialog');
-    dialog.className = animationClass();
-    const remove = addLayer(dialog, () => requestClose());
+    dialog.className = getAnimationClass();
+    const removeLayer = addLayer(dialog, () => requestClose());
     setLayer(dialog);
     return () => {
-      remove();
+      removeLayer();
       setLayer(null);
     };
   }, [visible]);
 
-  // Labels the dialog with its heading. Runs after each render, because the heading can change.
+  // Uses the heading as the dialog's name for screen readers. Runs after each render, because the heading can change.
   const titleId = useId();
   useLayoutEffect(() => {
     const title = layer?.querySelector('h1, h2, [role="heading"]');
@@ -32,5 +32,5 @@ export function Overlay({ visible, onRequestClose, animation = 'none', children 
   return layer && createPortal(children, layer);
 }
 
-/** Needs no window of its own, because all dialogs are closed while the app is covered. */
+/** Covers the app, for example with the lock screen. Open dialogs are hidden meanwhile. */
 export const AppCover = ({ children }: { children: ReactNode }) => <>{children}</>;

@@ -1,10 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { createSnapshotStore } from './snapshotStore';
 
-/**
- * True while the lock screen or a similar page covers the app. Overlays and system dialogs would be shown above that
- * page, so they use this value to hide themselves.
- */
+/** True while the lock screen or a similar page covers the app. Overlays and dialogs are then hidden. */
 const coveredStore = createSnapshotStore<boolean>(false);
 
 export const setAppCovered = coveredStore.publish;

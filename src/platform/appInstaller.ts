@@ -17,7 +17,6 @@ import { androidApiLevel } from './device';
 import { sha256, toHex } from './encryption';
 import { getFileInfo, readBytes } from './files';
 
-/** Information about the installed app. */
 export interface InstalledAppInfo {
   playStore: boolean;
   packageName: string;
@@ -29,7 +28,7 @@ export interface InstalledAppInfo {
 }
 
 export interface DeviceConditions {
-  /** The connection has no data limit, for example Wi-Fi. */
+  /** True if the network connection has no data limit, for example Wi-Fi. */
   unmetered: boolean;
   batteryPercent: number;
   charging: boolean;
@@ -37,20 +36,20 @@ export interface DeviceConditions {
 
 export type ApkDetails = [uri: string, bytes: number, sha256: string, versionCode: number, version: string];
 
-/** Installs updates of the app, and reports what they depend on. */
+/** Installs downloaded updates of the app. */
 export interface AppInstaller {
   getInstalledAppInfo(): InstalledAppInfo;
-  /** Rejects unless the file is exactly the expected release. */
+  /** Rejects if the downloaded file isn't the expected release. */
   verifyDownloadedApk(...details: ApkDetails): Promise<unknown>;
   canInstallUpdates(): boolean;
   openInstallPermissionSettings(): Promise<unknown>;
   openInstaller(...details: ApkDetails): Promise<unknown>;
   getDeviceConditions?(): DeviceConditions | null;
-  /** Installs the update without asking the user again, if Android allows it. */
+  /** Installs the update without asking the user, if Android allows it. */
   installWithSession?(...details: ApkDetails): Promise<string>;
 }
 
-/** The hash covers the whole file. So the version number in the package isn't checked separately. */
+/** Throws if the size or the hash of the file isn't as expected. */
 async function verifyApk(uri: string, expectedSize: number, expectedHash: string): Promise<void> {
   const isExpectedFile =
     (await getFileInfo(uri))?.size === expectedSize &&
@@ -62,15 +61,14 @@ async function verifyApk(uri: string, expectedSize: number, expectedHash: string
   }
 }
 
-// The network state is only available asynchronously, but getDeviceConditions() must return immediately. So the latest
-// state is stored here.
+// The latest network state, for getDeviceConditions(), which can't wait for an asynchronous call.
 let networkState: NetworkState | null = null;
 const saveNetworkState = (state: NetworkState) => {
   networkState = state;
 };
 
 const grantReadPermissionFlag = 1;
-/** Opens the installer in its own task. Otherwise, the app would wait until the installer is closed. */
+/** Without this flag, the app would wait until Android's installer is closed. */
 const newTaskFlag = 0x10000000;
 
 const androidInstaller: AppInstaller = {
@@ -83,7 +81,7 @@ const androidInstaller: AppInstaller = {
     version: Application.nativeApplicationVersion ?? '',
   }),
   verifyDownloadedApk: verifyApk,
-  // Android's installer asks for the permission if it is missing.
+  // Always true: if the permission is missing, Android's installer asks the user for it.
   canInstallUpdates: () => true,
   openInstallPermissionSettings: () =>
     startActivityAsync('android.settings.MANAGE_UNKNOWN_APP_SOURCES', {
@@ -106,7 +104,7 @@ const androidInstaller: AppInstaller = {
     },
 };
 
-/** Null if the app can't update itself. */
+/** Returns null on platforms where the app can't install updates, such as browsers. */
 export function getAppInstaller(): AppInstaller | null {
   getNetworkStateAsync().then(saveNetworkState, () => {});
   addNetworkStateListener(saveNetworkState);

@@ -1,4 +1,4 @@
 import type { AppInstaller } from './appInstaller';
 
-/** A web page gets updates when it is reloaded. */
+/** Always null, because a web page is updated when it is reloaded. */
 export const getAppInstaller = (): AppInstaller | null => null;

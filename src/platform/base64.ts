@@ -1,13 +1,11 @@
-// Multiples of three bytes and four characters, so that the encoded chunks can be joined without padding between them.
-// Larger chunks are slower, because each byte is passed as a function argument: with 18,000 of them, V8 is six times
-// slower.
+// Multiples of 3 bytes and 4 characters, because base64 encodes 3 bytes as 4 characters. Larger chunks are slower.
 const bytesPerChunk = 6_000;
 const charsPerChunk = 8_000;
 
 export function toBase64(bytes: Uint8Array): string {
-  // Newer engines have a built-in method, which is several times faster.
+  // Uses the built-in method of newer JavaScript engines, which is several times faster.
   if (bytes.toBase64) return bytes.toBase64();
-  // Doesn't use `join`, because the phone's JavaScript engine would then need two bytes for each character.
+  // Joins the chunks with `+=`, because join() would need twice as much memory on phones.
   let text = '';
   for (let offset = 0; offset < bytes.length; offset += bytesPerChunk) {
     const chunk = bytes.subarray(offset, offset + bytesPerChunk) as unknown as number[];
@@ -16,14 +14,14 @@ export function toBase64(bytes: Uint8Array): string {
   return text;
 }
 
-/** The size in bytes after decoding. */
-export const decodedSize = (text: string): number =>
+/** Returns how many bytes the base64 text has after decoding. */
+export const countDecodedBytes = (text: string): number =>
   (text.length / 4) * 3 - (text.endsWith('==') ? 2 : text.endsWith('=') ? 1 : 0);
 
 /** Throws if the text isn't valid base64. */
 export function fromBase64(text: string): Uint8Array {
   if (text.length % 4 !== 0) throw new Error('Invalid base64: the length is not a multiple of four.');
-  const length = decodedSize(text);
+  const length = countDecodedBytes(text);
   const bytes = Uint8Array.fromBase64 ? Uint8Array.fromBase64(text) : decodeInChunks(text, length);
   if (bytes.length !== length) throw new Error('Invalid base64: it contains spaces or misplaced padding.');
   return bytes;

@@ -1,5 +1,5 @@
 /**
- * The least number of bytes that a complete reply body has. If the connection is lost, Android reports the end of the
- * body instead of an error, so the size must be checked.
+ * Returns the minimum size of the reply in bytes. Android doesn't report a lost connection, so a shorter reply counts
+ * as an error.
  */
-export const minBodyLength = (headers: Headers): number => Number(headers.get('content-length'));
+export const getMinBodyLength = (headers: Headers): number => Number(headers.get('content-length'));

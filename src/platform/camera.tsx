@@ -5,10 +5,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 export type CameraPermission = { granted: boolean; canAskAgain: boolean };
 
 export type LiveCameraHandle = {
-  /**
-   * Takes a photo and returns the file as the camera saved it. It may be rotated by its EXIF data, which `getImageSize`
-   * takes into account.
-   */
+  /** Takes a photo and returns the unprocessed file. Its EXIF data may contain a rotation. */
   takePhoto(): Promise<{ uri: string }>;
 };
 
@@ -26,8 +23,7 @@ export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, styl
   useImperativeHandle(ref, () => ({
     async takePhoto() {
       if (!cameraView.current) throw new Error('The camera is not open.');
-      // Without this option, the camera would rotate and compress the photo again. That takes a second and doesn't
-      // improve text recognition.
+      // Skips processing, which takes a second and doesn't improve text recognition.
       const { uri } = await cameraView.current.takePictureAsync({
         skipProcessing: true,
         shutterSound: false,

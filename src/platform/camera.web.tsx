@@ -38,7 +38,7 @@ export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, styl
 
   useEffect(() => {
     const constraint = { torch } as MediaTrackConstraintSet;
-    // Cameras without a light ignore this.
+    // Switches the camera's light on or off. Does nothing if the camera has no light.
     track?.applyConstraints({ advanced: [constraint] }).catch(() => {});
   }, [track, torch]);
 
@@ -80,7 +80,7 @@ export async function getCameraPermission(): Promise<CameraPermission> {
   return { granted: state === 'granted', canAskAgain: state !== 'denied' };
 }
 
-/** Browsers ask for the permission only when a camera is opened. So this opens the camera and closes it again. */
+/** Opens the camera for a moment, because browsers ask for the permission only then. */
 export async function requestCameraPermission(): Promise<CameraPermission> {
   try {
     const stream = await openCamera('back');
@@ -88,7 +88,7 @@ export async function requestCameraPermission(): Promise<CameraPermission> {
     return { granted: true, canAskAgain: true };
   } catch (error) {
     if ((error as Error).name === 'NotAllowedError') return getCameraPermission();
-    // The permission wasn't denied. Other camera errors are reported when the camera is opened for use.
+    // The camera failed for another reason, so the permission counts as granted.
     return { granted: true, canAskAgain: true };
   }
 }

@@ -1,21 +1,18 @@
-/**
- * Loads a value before it is needed. The first take() with the same arguments gets the prefetched result. Every other
- * take() loads again.
- */
+/** Loads a value before it is needed. The next take() with the same arguments returns it without loading it again. */
 export function createPrefetch<Result, Args extends string[]>(load: (...args: Args) => Promise<Result>) {
-  let prefetched: { key: string; result: Promise<Result> } | null = null;
+  let prefetched: { argsKey: string; result: Promise<Result> } | null = null;
   return {
     prefetch(...args: Args): Promise<Result> {
       const result = load(...args);
-      // The caller of take() handles the error. Without this, it would count as unhandled.
+      // Prevents an "unhandled rejection" error. The caller of take() handles the error.
       result.catch(() => {});
-      prefetched = { key: args.join(), result };
+      prefetched = { argsKey: args.join(), result };
       return result;
     },
     take(...args: Args): Promise<Result> {
       const previous = prefetched;
       prefetched = null;
-      return previous?.key === args.join() ? previous.result : load(...args);
+      return previous?.argsKey === args.join() ? previous.result : load(...args);
     },
   };
 }

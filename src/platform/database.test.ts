@@ -9,7 +9,7 @@ const schema = 'CREATE TABLE notes (id INTEGER PRIMARY KEY)';
 beforeEach(wipePhone);
 afterEach(() => failDatabase(null));
 
-test('commits statements that nobody waited for, and rejects statements after the end', async () => {
+test('commits all statements of a transaction, and rejects statements after its end', async () => {
   const db = await openDatabase('notes.db');
   await db.execute(schema);
   let queryAfterEnd = db.all;
@@ -23,7 +23,7 @@ test('commits statements that nobody waited for, and rejects statements after th
   await expect(queryAfterEnd('SELECT 1')).rejects.toThrow('The transaction is over.');
 });
 
-test('rolls back if the commit fails, and the database still works', async () => {
+test('rolls back a transaction if the commit fails, and can run the next one', async () => {
   const db = await openDatabase('notes.db');
   await db.execute(schema);
   failDatabase((sql) => (sql === 'COMMIT' ? new Error('disk full') : null));
@@ -35,7 +35,7 @@ test('rolls back if the commit fails, and the database still works', async () =>
   expect(await db.all('SELECT id FROM notes')).toEqual([{ id: 2 }]);
 });
 
-test('keeps the database open for other callers after one closes it, and can be opened again after an error', async () => {
+test('keeps the database open until the last caller closes it', async () => {
   failDatabase((sql) => (sql === 'OPEN' ? new Error('no room') : null));
   await expect(openDatabase('notes.db')).rejects.toThrow('no room');
   failDatabase(null);
@@ -50,7 +50,7 @@ test('keeps the database open for other callers after one closes it, and can be 
   expect(await (await openDatabase('notes.db')).columns('notes')).toEqual(['id']);
 });
 
-test('removes a deleted row from the file', async () => {
+test('overwrites a deleted row in the database file', async () => {
   const file = join(testPhone.folder, 'documents', 'SQLite', 'notes.db');
   const db = await openDatabase('notes.db');
   await db.execute('CREATE TABLE notes (text)');

@@ -14,12 +14,12 @@ export const openDatabase = createDatabaseOpener(async (name) => {
   };
 });
 
-/** Doesn't create the file, unlike openDatabase(). */
+/** Checks whether the database file exists, without creating it. */
 export async function databaseExists(name: string): Promise<boolean> {
   return new File(`file://${defaultDatabaseDirectory}/${name}`).exists;
 }
 
-/** Reports when another browser tab has locked the databases. Never happens on a phone. */
+/** Does nothing on a phone. In a browser, it reports when another tab has locked the databases. */
 export function onDatabaseBusy(_listener: (busy: boolean) => void): () => void {
   return () => {};
 }

@@ -3,7 +3,7 @@ import { createDatabaseOpener } from './sharedDatabase';
 
 export type { Database, OpenOptions, SqlValue, Statements } from './sharedDatabase';
 
-// SQLite can access the browser's private file system only in a worker: public/databaseWorker.mjs.
+// A message from public/databaseWorker.mjs, which runs SQLite.
 type WorkerReply =
   | { id: number; result: unknown }
   | { id: number; error: { name: string; message: string } }
@@ -49,7 +49,7 @@ async function startWorker(): Promise<Worker> {
       pendingCall?.reject(Object.assign(new Error(data.error.message), { name: data.error.name }));
     else pendingCall?.resolve(data.result);
   };
-  // The worker couldn't be loaded. The next call starts a new one.
+  // If the worker can't be loaded, the next call starts a new one.
   newWorker.onerror = () => {
     newWorker.terminate();
     globalThis.databaseWorker = null;
@@ -71,7 +71,7 @@ export const openDatabase = createDatabaseOpener(async (name) => {
   };
 });
 
-/** Doesn't create the file, unlike openDatabase(). */
+/** Checks whether the database file exists, without creating it. */
 export const databaseExists = (name: string): Promise<boolean> => callWorker('exists', name);
 
 const busyListeners = new Set<(busy: boolean) => void>();
@@ -84,8 +84,8 @@ function setBusy(busy: boolean): void {
 }
 
 /**
- * Reports when another tab has locked the databases, immediately if it already has. Database calls then wait, and
- * continue when that tab is closed.
+ * Calls the listener with true while another tab has locked the databases. Database calls wait until that tab is
+ * closed.
  */
 export function onDatabaseBusy(listener: (busy: boolean) => void): () => void {
   busyListeners.add(listener);

@@ -31,7 +31,7 @@ export function onSystemColorSchemeChange(listener: (scheme: SystemColorScheme) 
 
 export const isForeground = (): boolean => AppState.currentState === 'active';
 
-/** Ignores the state "inactive", for example while a system dialog is open above the app. */
+/** Calls the listener with true when the app comes to the foreground, and with false when it goes to the background. */
 export function onForegroundChange(listener: (foreground: boolean) => void): () => void {
   const subscription = AppState.addEventListener('change', (state) => {
     if (state === 'active' || state === 'background') listener(state === 'active');
@@ -48,33 +48,32 @@ export function onLink(listener: (url: string) => void): () => void {
 
 /** Keeps the splash screen visible until `hideSplash` is called. */
 export function keepSplashVisible(): void {
-  // Rejects only if the splash screen is already hidden.
+  // Ignores the error, which only means that the splash screen is already hidden.
   SplashScreen.preventAutoHideAsync().catch(() => {});
 }
 
 export const hideSplash = (): void => SplashScreen.hide();
 
 export function setSystemBackground(color: string): void {
-  // Ignores errors, because the color is only decoration. Setting it fails if Android has closed the activity.
+  // This fails if Android has closed the app's window, but then the color doesn't matter.
   SystemUI.setBackgroundColorAsync(color).catch(() => {});
 }
 
-/** Only needed in browsers, where a screen reader chooses its voice by the language of the page. */
+/** Does nothing on a phone. In browsers, screen readers choose their voice by the language of the page. */
 export function setPageLanguage(_language: string): void {}
 
 export const openAppSettings = (): Promise<void> => Linking.openSettings();
 
 /**
- * The newest listener is called first. If it returns true, the older ones aren't called. While the app is covered, no
- * listener is called, and the back button closes the app.
+ * Calls the newest listener first, until one returns true. While the lock screen covers the app, the back button closes
+ * the app instead.
  */
 export function onBackButton(listener: () => boolean): () => void {
   const subscription = BackHandler.addEventListener('hardwareBackPress', () => !isAppCovered() && listener());
   return () => subscription.remove();
 }
 
-// The router has its own listener, which doesn't check whether the app is covered. This one is added later, so it is
-// called first.
+// Set while the lock screen covers the app. The back button then closes the app.
 let exitSubscription: NativeEventSubscription | null = null;
 onAppCoverChange(() => {
   exitSubscription?.remove();

@@ -11,12 +11,12 @@ export const androidApiLevel: number | null = null;
 
 export const getSystemLanguages = (): string[] => [...navigator.languages];
 
-const darkScheme = matchMedia('(prefers-color-scheme: dark)');
+const darkSchemeQuery = matchMedia('(prefers-color-scheme: dark)');
 
-export const getSystemColorScheme = (): SystemColorScheme => (darkScheme.matches ? 'dark' : 'light');
+export const getSystemColorScheme = (): SystemColorScheme => (darkSchemeQuery.matches ? 'dark' : 'light');
 
 export const onSystemColorSchemeChange = (listener: (scheme: SystemColorScheme) => void): (() => void) =>
-  addListener(darkScheme, 'change', () => listener(getSystemColorScheme()));
+  addListener(darkSchemeQuery, 'change', () => listener(getSystemColorScheme()));
 
 export const isForeground = (): boolean => document.visibilityState === 'visible';
 
@@ -27,7 +27,7 @@ const launchUrl = isSignInWindow ? null : location.href;
 
 export const getLaunchLink = async (): Promise<string | null> => launchUrl;
 
-/** Never called in a browser, because opening a link reloads the page. */
+/** The listener is never called in a browser, because opening a link reloads the page. */
 export const onLink = (_listener: (url: string) => void) => () => {};
 
 const backButtonListeners: (() => boolean)[] = [];
@@ -39,17 +39,16 @@ export function onBackButton(listener: () => boolean): () => void {
   };
 }
 
-// Handles the browser's back button, but not navigation by the app itself. While the app is covered, the button does
-// nothing. In browsers where the navigation can't be canceled, the user leaves the screen.
+// Lets the listeners handle the browser's back button. While the lock screen covers the app, the button does nothing.
 globalThis.navigation?.addEventListener('navigate', (event) => {
   const { index = 0 } = navigation.currentEntry ?? {};
-  const isBack = event.navigationType === 'traverse' && event.destination.index < index;
-  if (!isBack || !event.userInitiated || !event.cancelable) return;
+  const isBackNavigation = event.navigationType === 'traverse' && event.destination.index < index;
+  if (!isBackNavigation || !event.userInitiated || !event.cancelable) return;
   if (isAppCovered() || backButtonListeners.toReversed().some((listener) => listener()))
     event.preventDefault();
 });
 
-// Browsers have no splash screen and no native modules.
+// These functions do nothing, because browsers have no splash screen and no native modules.
 export const keepSplashVisible = (): void => {};
 export const hideSplash = (): void => {};
 export const getOptionalNativeModule = <T>(_name: string): T | null => null;
@@ -64,10 +63,10 @@ export function setSystemBackground(color: string): void {
   // Makes the browser's own input fields, scroll bars and dialogs follow the app's theme instead of the system's.
   style.colorScheme = isDark(color) ? 'dark' : 'light';
   try {
-    // On the next visit, index.html uses this color before the app has loaded.
+    // index.html uses this color on the next visit, while the app loads.
     localStorage.setItem('ground', color);
   } catch {
-    // If the browser doesn't allow storage, the next visit starts in the system's theme.
+    // Without storage, the next visit starts with the system's theme.
   }
 }
 
@@ -75,23 +74,23 @@ export function setPageLanguage(language: string): void {
   document.documentElement.lang = language;
 }
 
-// The title of the tab is the first visible heading of the page.
-let titleUpdate = 0;
+// The browser tab shows the first visible heading as its title.
+let titleUpdateFrameId = 0;
 const updateTabTitle = () => {
   const heading = [...document.querySelectorAll('h1')].find((element) => element.checkVisibility());
   const text = heading?.textContent.replace(/\s+/g, ' ').trim();
   document.title = text ? `${text} · TanDry` : 'TanDry';
 };
-const titleChanges = {
+const observedChanges = {
   childList: true,
   characterData: true,
   attributeFilter: ['style', 'class'],
   subtree: true,
 };
 new MutationObserver(() => {
-  cancelAnimationFrame(titleUpdate);
-  titleUpdate = requestAnimationFrame(updateTabTitle);
-}).observe(document.body, titleChanges);
+  cancelAnimationFrame(titleUpdateFrameId);
+  titleUpdateFrameId = requestAnimationFrame(updateTabTitle);
+}).observe(document.body, observedChanges);
 
 /** Checks only the green part of "#RRGGBB", because green affects the perceived brightness most. */
 const isDark = (color: string): boolean => Number.parseInt(color.slice(3, 5), 16) < 128;

@@ -1,4 +1,4 @@
-/** SQLite, Android, browsers and the app's own check of the free space each report a full disk differently. */
+/** Recognizes the disk-full errors of SQLite, Android, browsers and this app. */
 export function isDiskFull(error: unknown): boolean {
   if (!(error instanceof Error)) return false;
   const { name, message, code } = error as Error & { code?: unknown };

@@ -1,3 +1,2 @@
-// Imports the module for its side effects. Modules with named imports are loaded at their first use, but taps must be
-// checked from the start of the app.
+// Loads pageLayers when the app starts. Otherwise, the first taps wouldn't be checked for double taps.
 import './pageLayers';

@@ -4,7 +4,7 @@ import { toUtf8 as utf8 } from './utf8';
 
 const { fromBase64, pbkdf2Sha256, randomBytes, toBase64 } = browser;
 
-/** The number of zeros after a decrypted text. Android 9 and older add 16. */
+/** The number of zeros that are added to a decrypted text. Android 9 and older add 16. */
 let mockTrailingZeros = 0;
 
 /** Imitates Expo's encryption functions on Android. */
@@ -57,7 +57,7 @@ jest.mock('expo-crypto', () => {
 });
 
 test.each(['', 'Phở bò 45.000 ₫ 🍜', '\ufeff', '{"note":"\u0000\\n"}'])(
-  'phone and browser encrypt the text %j identically, and can decrypt it',
+  'encrypts and decrypts the text %j in the same way on phones and in browsers',
   async (text) => {
     const [key, nonce] = [randomBytes(32), randomBytes(12)];
     const encrypted = await phone.encryptText(key, nonce, text, 'Lan’s');
@@ -69,7 +69,7 @@ test.each(['', 'Phở bò 45.000 ₫ 🍜', '\ufeff', '{"note":"\u0000\\n"}'])(
   },
 );
 
-test('phone and browser encrypt bytes identically, and can decrypt them', async () => {
+test('encrypts and decrypts bytes in the same way on phones and in browsers', async () => {
   const [key, nonce, bytes] = [randomBytes(32), randomBytes(12), randomBytes(1000)];
   const encrypted = await phone.encryptBytes(key, nonce, bytes);
   expect(encrypted).toEqual(await browser.encryptBytes(key, nonce, bytes));
@@ -80,19 +80,16 @@ test('phone and browser encrypt bytes identically, and can decrypt them', async 
   }
 });
 
-// The phone derives keys in JavaScript, the browser with a built-in function. Backups from one must open on the other.
+// Phones and browsers derive keys in different ways, but each must be able to open the other's backups.
 test.each([
-  ['a short password', 'mật khẩu', 32, 1000, 32],
-  ['a password longer than one block', 'x'.repeat(65), 60, 2, 32],
-  ['a key longer than one hash', 'passwordPASSWORDpassword', 36, 4096, 40],
-])(
-  'phone and browser derive the same key for %s',
-  async (_name, password, saltLength, iterations, length) => {
-    const salt = randomBytes(saltLength);
-    const derivedKey = await phone.pbkdf2Sha256(utf8(password), salt, iterations, length);
-    expect(derivedKey).toEqual(await pbkdf2Sha256(utf8(password), salt, iterations, length));
-  },
-);
+  ['key from a short password', 'mật khẩu', 32, 1000, 32],
+  ['key from a long password', 'x'.repeat(65), 60, 2, 32],
+  ['long key from a password', 'passwordPASSWORDpassword', 36, 4096, 40],
+])('phones and browsers derive the same %s', async (_name, password, saltLength, iterations, length) => {
+  const salt = randomBytes(saltLength);
+  const derivedKey = await phone.pbkdf2Sha256(utf8(password), salt, iterations, length);
+  expect(derivedKey).toEqual(await pbkdf2Sha256(utf8(password), salt, iterations, length));
+});
 
 test('encodes and decodes base64 of any length', () => {
   for (const length of [0, 1, 2, 3, 6_000, 6_001, 100_000]) {

@@ -10,17 +10,17 @@ import {
   getRandomValues,
   randomUUID,
 } from 'expo-crypto';
-import { decodedSize } from './base64';
+import { countDecodedBytes } from './base64';
 import { fromUtf8BinaryString, toUtf8 } from './utf8';
 
 export { fromBase64, toBase64, toHex } from './base64';
 
-// Doesn't use getRandomBytes of expo-crypto, which may fall back to Math.random in development.
+// `getRandomBytes` isn't used, because in development it may return insecure random numbers.
 export const randomBytes = (length: number): Uint8Array => getRandomValues(new Uint8Array(length));
 
 export const randomUuid = (): string => randomUUID();
 
-/** Encrypts with AES-256-GCM. Returns the ciphertext followed by the 16-byte tag, as base64. */
+/** Encrypts with AES-256-GCM. Returns the ciphertext and the 16-byte authentication tag, as base64. */
 export async function encryptText(
   key: Uint8Array,
   nonce: Uint8Array,
@@ -31,8 +31,7 @@ export async function encryptText(
     nonce: { bytes: nonce },
     additionalData: toUtf8(context),
   });
-  // The combined data starts with the nonce: 12 bytes, which are 16 base64 characters. `ciphertext()` isn't used,
-  // because on Android it returns bytes even if base64 is requested, and encoding them in JavaScript is slow.
+  // Removes the nonce (16 characters). `ciphertext()` would not contain it, but can't return base64 on Android.
   return (await encrypted.combined('base64')).slice(16);
 }
 
@@ -49,13 +48,14 @@ export async function decryptText(
     { additionalData: toUtf8(context), output: 'base64' },
   );
   const binaryString = atob(plaintext);
-  const length = decodedSize(encrypted) - 16;
-  // Android 9 and older add 16 zeros, the length of the tag, to the text. They are cut off only if necessary, because
-  // slice() copies the whole text.
-  return fromUtf8BinaryString(binaryString.length > length ? binaryString.slice(0, length) : binaryString);
+  const plaintextLength = countDecodedBytes(encrypted) - 16;
+  // Removes the 16 zeros that Android 9 and older add. Calls slice() only if needed, because it copies the text.
+  return fromUtf8BinaryString(
+    binaryString.length > plaintextLength ? binaryString.slice(0, plaintextLength) : binaryString,
+  );
 }
 
-/** For data that is too large to hold as text as well. Returns the ciphertext followed by the 16-byte tag. */
+/** Encrypts bytes with AES-256-GCM. Returns the ciphertext and the 16-byte authentication tag. */
 export async function encryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
@@ -64,11 +64,11 @@ export async function encryptBytes(
   const encrypted = await aesEncryptAsync(bytes, await AESEncryptionKey.import(key), {
     nonce: { bytes: nonce },
   });
-  // The combined data starts with the nonce. Android would copy the data for any other format.
+  // Removes the nonce at the start, without copying the data.
   return (await encrypted.combined()).subarray(nonce.length);
 }
 
-/** `encrypted` is base64, because decoding it in JavaScript takes half a minute on a phone. */
+/** `encrypted` is base64 text, which the phone's native code decodes. In JavaScript, that would take half a minute. */
 export async function decryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
@@ -79,7 +79,7 @@ export async function decryptBytes(
   const plaintext = await aesDecryptAsync(encryptedData, await AESEncryptionKey.import(key), {
     output: 'bytes',
   });
-  // Android 9 and older add as many zeros as the tag has bytes.
+  // Removes the zeros that Android 9 and older add at the end.
   return plaintext.subarray(0, encryptedData.combinedSize - nonce.length - tag.length);
 }
 
@@ -87,9 +87,7 @@ export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {
   return new Uint8Array(await digest(CryptoDigestAlgorithm.SHA256, bytes as Uint8Array<ArrayBuffer>));
 }
 
-/**
- * Slow, because Expo has no native key derivation. It runs in JavaScript, with pauses so that the app stays responsive.
- */
+/** Derives a key from a password. This is slow on phones, because it runs in JavaScript. */
 export const pbkdf2Sha256 = (
   password: Uint8Array,
   salt: Uint8Array,

@@ -8,22 +8,19 @@ export const randomBytes = (length: number): Uint8Array => crypto.getRandomValue
 
 export const randomUuid = (): string => crypto.randomUUID();
 
-// The types of Web Crypto don't accept memory that may be shared between threads. The app never uses shared memory.
-const asNonShared = (bytes: Uint8Array) => bytes as Uint8Array<ArrayBuffer>;
+// Changes only the TypeScript type: Web Crypto's types reject memory that several threads could share.
+const toNonSharedBytes = (bytes: Uint8Array) => bytes as Uint8Array<ArrayBuffer>;
 
-const aesKey = (key: Uint8Array, usage: KeyUsage) =>
-  crypto.subtle.importKey('raw', asNonShared(key), 'AES-GCM', false, [usage]);
+const importAesKey = (key: Uint8Array, usage: KeyUsage) =>
+  crypto.subtle.importKey('raw', toNonSharedBytes(key), 'AES-GCM', false, [usage]);
 
-const aesGcm = (nonce: Uint8Array, context: string) => ({
+const createAesParams = (nonce: Uint8Array, context: string) => ({
   name: 'AES-GCM',
-  iv: asNonShared(nonce),
-  additionalData: asNonShared(toUtf8(context)),
+  iv: toNonSharedBytes(nonce),
+  additionalData: toNonSharedBytes(toUtf8(context)),
 });
 
-/**
- * Texts of at least this many characters are encrypted in a worker. Thousands of transactions would otherwise block the
- * page.
- */
+/** Longer texts are encrypted in a worker, so that they don't block the page. */
 const minWorkerTextLength = 100_000;
 
 const getEncryptionWorker = memoizeAsync(
@@ -35,7 +32,7 @@ const getEncryptionWorker = memoizeAsync(
     }),
 );
 
-/** Null if the text is short or the worker fails. The caller then does the work itself. */
+/** Encrypts or decrypts a long text in a worker. Returns null if the text is short or the worker fails. */
 async function runInWorker(
   usage: KeyUsage,
   key: Uint8Array,
@@ -56,7 +53,7 @@ async function runInWorker(
   });
 }
 
-/** Encrypts with AES-256-GCM. Returns the ciphertext followed by the 16-byte tag, as base64. */
+/** Encrypts with AES-256-GCM. Returns the ciphertext and the 16-byte authentication tag, as base64. */
 export async function encryptText(
   key: Uint8Array,
   nonce: Uint8Array,
@@ -66,9 +63,9 @@ export async function encryptText(
   const workerResult = await runInWorker('encrypt', key, nonce, text, context);
   if (workerResult !== null) return workerResult;
   const encrypted = await crypto.subtle.encrypt(
-    aesGcm(nonce, context),
-    await aesKey(key, 'encrypt'),
-    asNonShared(toUtf8(text)),
+    createAesParams(nonce, context),
+    await importAesKey(key, 'encrypt'),
+    toNonSharedBytes(toUtf8(text)),
   );
   return toBase64(new Uint8Array(encrypted));
 }
@@ -83,42 +80,49 @@ export async function decryptText(
   const workerResult = await runInWorker('decrypt', key, nonce, encrypted, context);
   if (workerResult !== null) return workerResult;
   const plaintext = await crypto.subtle.decrypt(
-    aesGcm(nonce, context),
-    await aesKey(key, 'decrypt'),
-    asNonShared(fromBase64(encrypted)),
+    createAesParams(nonce, context),
+    await importAesKey(key, 'decrypt'),
+    toNonSharedBytes(fromBase64(encrypted)),
   );
   return fromUtf8(new Uint8Array(plaintext));
 }
 
-/** Returns the ciphertext followed by the 16-byte tag. */
+/** Returns the ciphertext and the 16-byte authentication tag. */
 export async function encryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
   bytes: Uint8Array,
 ): Promise<Uint8Array> {
   const encrypted = await crypto.subtle.encrypt(
-    aesGcm(nonce, ''),
-    await aesKey(key, 'encrypt'),
-    asNonShared(bytes),
+    createAesParams(nonce, ''),
+    await importAesKey(key, 'encrypt'),
+    toNonSharedBytes(bytes),
   );
   return new Uint8Array(encrypted);
 }
 
-/** `encrypted` is base64. */
+/** `encrypted` is base64, without the authentication tag. */
 export async function decryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
   encrypted: string,
   tag: Uint8Array,
 ): Promise<Uint8Array> {
-  const encryptedData = await new Blob([asNonShared(fromBase64(encrypted)), asNonShared(tag)]).arrayBuffer();
+  const encryptedData = await new Blob([
+    toNonSharedBytes(fromBase64(encrypted)),
+    toNonSharedBytes(tag),
+  ]).arrayBuffer();
   return new Uint8Array(
-    await crypto.subtle.decrypt(aesGcm(nonce, ''), await aesKey(key, 'decrypt'), encryptedData),
+    await crypto.subtle.decrypt(
+      createAesParams(nonce, ''),
+      await importAesKey(key, 'decrypt'),
+      encryptedData,
+    ),
   );
 }
 
 export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {
-  return new Uint8Array(await crypto.subtle.digest('SHA-256', asNonShared(bytes)));
+  return new Uint8Array(await crypto.subtle.digest('SHA-256', toNonSharedBytes(bytes)));
 }
 
 export async function pbkdf2Sha256(
@@ -127,7 +131,9 @@ export async function pbkdf2Sha256(
   iterations: number,
   length: number,
 ): Promise<Uint8Array> {
-  const key = await crypto.subtle.importKey('raw', asNonShared(password), 'PBKDF2', false, ['deriveBits']);
-  const derivation = { name: 'PBKDF2', hash: 'SHA-256', salt: asNonShared(salt), iterations };
-  return new Uint8Array(await crypto.subtle.deriveBits(derivation, key, length * 8));
+  const key = await crypto.subtle.importKey('raw', toNonSharedBytes(password), 'PBKDF2', false, [
+    'deriveBits',
+  ]);
+  const derivationParams = { name: 'PBKDF2', hash: 'SHA-256', salt: toNonSharedBytes(salt), iterations };
+  return new Uint8Array(await crypto.subtle.deriveBits(derivationParams, key, length * 8));
 }

@@ -1,5 +1,2 @@
-/**
- * Sends no cache-control header, because browsers would first need an extra request (CORS preflight) to ask whether it
- * is allowed.
- */
+/** Sends no cache-control header, because browsers would then need an extra request (CORS preflight). */
 export const fetchUncached: typeof fetch = (input, init) => fetch(input, init);

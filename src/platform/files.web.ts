@@ -4,8 +4,7 @@ import { openPrivateFolder } from './privateFiles';
 
 export type { DownloadOptions, FileInfo, ListedFile } from './files';
 
-// These folders are in the browser's private file system, but their URIs look like those on a phone. The databases are
-// in a third folder beside them.
+// Folders in the browser's private file system. Their URIs have the same form as on a phone.
 export const documentsFolder: string | null = 'file:///documents/';
 export const cacheFolder: string | null = 'file:///cache/';
 
@@ -29,7 +28,7 @@ export const writeText = (uri: string, text: string | string[]): Promise<void> =
 export const writeBase64 = async (uri: string, base64: string): Promise<void> =>
   writeBytes(uri, fromBase64(base64));
 
-/** Null if the file doesn't exist. */
+/** Returns null if the file doesn't exist. */
 export async function getFileInfo(uri: string): Promise<FileInfo | null> {
   const file = await nullIfMissing(getFileHandle(uri));
   return file && readFileInfo(file);
@@ -50,7 +49,7 @@ export async function listFolder(uri: string): Promise<ListedFile[]> {
 export const copyFile = (from: string, to: string): Promise<void> =>
   writeAtomically(to, async (output) => (await readBlob(from)).stream().pipeTo(output));
 
-/** Replaces an existing file. */
+/** Moves a file. Replaces an existing file at the new location. */
 export async function moveFile(from: string, to: string): Promise<void> {
   await moveFileHandle(await getFileHandle(from), to);
 }
@@ -73,7 +72,7 @@ export async function getFreeSpace(): Promise<number> {
   return quota - usage;
 }
 
-/** Saves the file only if the status is 2xx. Otherwise, an existing file stays unchanged. */
+/** Downloads a file. If the HTTP status isn't 2xx, nothing is saved. */
 export async function downloadFile(
   url: string,
   to: string,
@@ -81,16 +80,16 @@ export async function downloadFile(
 ): Promise<{ status: number }> {
   const response = await fetch(url, { headers, signal });
   if (response.ok && response.body) {
-    const total = Number(response.headers.get('content-length')) || null;
-    let received = 0;
-    const counter = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
+    const totalBytes = Number(response.headers.get('content-length')) || null;
+    let receivedBytes = 0;
+    const byteCounter = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
       transform(chunk, controller) {
-        received += chunk.length;
-        onProgress?.(received, total);
+        receivedBytes += chunk.length;
+        onProgress?.(receivedBytes, totalBytes);
         controller.enqueue(chunk);
       },
     });
-    const countedBody = response.body.pipeThrough(counter);
+    const countedBody = response.body.pipeThrough(byteCounter);
     await writeAtomically(to, (output) => countedBody.pipeTo(output, { signal }));
   }
   return { status: response.status };
@@ -98,8 +97,8 @@ export async function downloadFile(
 
 function splitUri(uri: string): { folder: string; name: string } {
   const path = uri.replace(/\/$/, '');
-  const end = path.lastIndexOf('/') + 1;
-  return { folder: path.slice(0, end), name: path.slice(end) };
+  const nameStart = path.lastIndexOf('/') + 1;
+  return { folder: path.slice(0, nameStart), name: path.slice(nameStart) };
 }
 
 async function getFolderHandle(
@@ -118,7 +117,7 @@ async function getFileHandle(uri: string): Promise<FileSystemFileHandle> {
   return (await getFolderHandle(folder)).getFileHandle(name);
 }
 
-/** Also accepts "blob:" URLs. */
+/** Reads a file of the app, or the content of a "blob:" URL. */
 async function readBlob(uri: string): Promise<Blob> {
   return uri.startsWith('blob:') ? (await fetch(uri)).blob() : (await getFileHandle(uri)).getFile();
 }
@@ -157,8 +156,8 @@ async function writeAtomically(
 async function moveFileHandle(file: FileSystemFileHandle, uri: string): Promise<void> {
   const { folder, name } = splitUri(uri);
   // All browsers with a private file system support move(), but TypeScript's types don't include it yet.
-  const movable = file as FileSystemFileHandle & {
+  const movableFile = file as FileSystemFileHandle & {
     move(to: FileSystemDirectoryHandle, name: string): Promise<void>;
   };
-  await movable.move(await getFolderHandle(folder, { create: true }), name);
+  await movableFile.move(await getFolderHandle(folder, { create: true }), name);
 }

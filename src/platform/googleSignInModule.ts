@@ -8,11 +8,11 @@ export interface GoogleSignInModule {
   signOut(): Promise<unknown>;
 }
 
-/** Null if this build doesn't include the native module. */
+/** Returns null if this build doesn't include the native module. */
 export function getGoogleSignInModule(): GoogleSignInModule | null {
   // If the native module is missing, loading the package crashes the app, even inside try/catch.
   if (!TurboModuleRegistry.get('RNGoogleSignin')) return null;
-  const google =
+  const googleSignInPackage =
     require('@react-native-google-signin/google-signin') as typeof import('@react-native-google-signin/google-signin');
-  return google.GoogleSignin;
+  return googleSignInPackage.GoogleSignin;
 }

@@ -1,4 +1,4 @@
 import type { GoogleSignInModule } from './googleSignInModule';
 
-/** Browsers use Google's sign-in page instead. */
+/** Always null, because browsers use Google's sign-in page. */
 export const getGoogleSignInModule = (): GoogleSignInModule | null => null;

@@ -35,7 +35,7 @@ afterAll(() => {
   server.close();
 });
 
-test('sends method, headers and body, and returns status, headers and body', async () => {
+test('sends the method, headers and body of a request, and returns the reply', async () => {
   const reply = await request(`${base}/echo`, {
     method: 'POST',
     headers: { 'X-Sent': 'yes' },
@@ -60,10 +60,10 @@ test('forbids caching of the reply, unless the request has its own cache-control
 });
 
 test.each([
-  ['accepts a text with the maximum length', 'ấ'.repeat(10), true],
-  ['rejects a text that is one character too long', 'a'.repeat(11), false],
-  ['rejects a text that is much too long', 'a'.repeat(1000), false],
-])('%s', async (_name, body, isAllowed) => {
+  ['a reply with 10 characters', 'ấ'.repeat(10), true],
+  ['a reply with 11 characters', 'a'.repeat(11), false],
+  ['a reply with 1000 characters', 'a'.repeat(1000), false],
+])('enforces a limit of 10 characters for %s', async (_name, body, isAllowed) => {
   const text = (await request(`${base}/echo`, { method: 'POST', body })).text(10);
   await (isAllowed
     ? expect(text).resolves.toBe(body)
@@ -81,7 +81,7 @@ test('follows a redirect, unless the options forbid it', async () => {
   await expect(request(`${base}/moved`, { redirect: 'error' })).rejects.toThrow();
 });
 
-test('rejects with different errors for an abort, a timeout and a failed connection', async () => {
+test('reports different errors for an aborted request, a timeout and a failed connection', async () => {
   const abort = new AbortController();
   const pendingRequests = [
     request(`${base}/never`, { signal: abort.signal }),

@@ -1,4 +1,4 @@
-import { minBodyLength } from './bodyLength';
+import { getMinBodyLength } from './bodyLength';
 import { fetchUncached } from './fetchUncached';
 
 export interface RequestOptions {
@@ -17,40 +17,39 @@ export interface RequestOptions {
 export interface Reply {
   status: number;
   headers: { get(name: string): string | null };
-  /** Rejects if the text is longer than `limit` characters, without loading the rest of it. */
-  text(limit?: number): Promise<string>;
+  /** Rejects if the text is longer than `maxLength` characters. If it is much longer, the rest isn't loaded. */
+  text(maxLength?: number): Promise<string>;
   bytes(): Promise<Uint8Array>;
 }
 
 /**
- * Resolves when the status and headers have arrived. If `signal` is aborted, the request or the reading of its body
- * rejects with an "AbortError". If reading the body takes longer than `bodyTimeoutMs`, it rejects with a
- * "TimeoutError". All other errors are connection errors.
+ * Sends a request, and resolves when the headers arrive. Any error except "AbortError" and "TimeoutError" means that
+ * the connection failed.
  */
 export async function request(url: string, options: RequestOptions = {}): Promise<Reply> {
   const { signal, bodyTimeoutMs, body, ...init } = options;
   const controller = new AbortController();
-  let rejectStopped: (error: Error) => void = () => {};
-  // Platforms report an abort late or with different errors, so this promise rejects instead.
-  const stopped = new Promise<never>((_, reject) => {
-    rejectStopped = reject;
+  let rejectStopPromise: (error: Error) => void = () => {};
+  // Rejects immediately on abort or timeout. fetch() would reject later, and with different errors on each platform.
+  const stopPromise = new Promise<never>((_, reject) => {
+    rejectStopPromise = reject;
   });
-  stopped.catch(() => {});
-  const stop = (name: string, message: string) => {
-    rejectStopped(Object.assign(new Error(message), { name }));
+  stopPromise.catch(() => {});
+  const stopRequest = (name: string, message: string) => {
+    rejectStopPromise(Object.assign(new Error(message), { name }));
     controller.abort();
   };
 
-  const abort = () => stop('AbortError', 'The request was aborted.');
+  const abort = () => stopRequest('AbortError', 'The request was aborted.');
   if (signal?.aborted) abort();
   signal?.addEventListener('abort', abort);
   const removeAbortListener = () => signal?.removeEventListener('abort', abort);
 
   const readWithTimeout = async <T>(readBody: () => Promise<T>): Promise<T> => {
-    const onTimeout = () => stop('TimeoutError', 'The reply took too long.');
+    const onTimeout = () => stopRequest('TimeoutError', 'The reply took too long.');
     const timer = bodyTimeoutMs === undefined ? undefined : setTimeout(onTimeout, bodyTimeoutMs);
     try {
-      return await Promise.race([stopped, readBody()]);
+      return await Promise.race([stopPromise, readBody()]);
     } finally {
       clearTimeout(timer);
       removeAbortListener();
@@ -63,12 +62,14 @@ export async function request(url: string, options: RequestOptions = {}): Promis
       body: body as BodyInit | undefined,
       signal: controller.signal,
     });
-    const response = await Promise.race([stopped, responsePromise]);
+    const response = await Promise.race([stopPromise, responsePromise]);
     return {
       status: response.status,
       headers: response.headers,
-      text: (limit) =>
-        readWithTimeout(() => (limit === undefined ? response.text() : readTextUpTo(limit, response))),
+      text: (maxLength) =>
+        readWithTimeout(() =>
+          maxLength === undefined ? response.text() : readTextUpTo(maxLength, response),
+        ),
       bytes: () => readWithTimeout(() => readAllBytes(response)),
     };
   } catch (error) {
@@ -79,32 +80,32 @@ export async function request(url: string, options: RequestOptions = {}): Promis
 
 async function readAllBytes(response: Response): Promise<Uint8Array> {
   const bytes = new Uint8Array(await response.arrayBuffer());
-  if (bytes.length < minBodyLength(response.headers)) throw new Error('The connection was lost.');
+  if (bytes.length < getMinBodyLength(response.headers)) throw new Error('The connection was lost.');
   return bytes;
 }
 
-async function readTextUpTo(limit: number, response: Response): Promise<string> {
-  const createTooLongError = () => new Error(`The reply is longer than ${limit} characters.`);
+async function readTextUpTo(maxLength: number, response: Response): Promise<string> {
+  const createTooLongError = () => new Error(`The reply is longer than ${maxLength} characters.`);
   const reader = response.body?.getReader();
   if (!reader) return '';
   const chunks: Uint8Array[] = [];
-  let size = 0;
+  let byteCount = 0;
   for (let next = await reader.read(); !next.done; next = await reader.read()) {
     chunks.push(next.value);
-    size += next.value.length;
-    // A character (UTF-16 unit) has at most three bytes in UTF-8.
-    if (size > limit * 3) {
+    byteCount += next.value.length;
+    // The text is too long if it has more than 3 bytes per character (UTF-16 unit), the maximum in UTF-8.
+    if (byteCount > maxLength * 3) {
       reader.cancel().catch(() => {});
       throw createTooLongError();
     }
   }
-  const bytes = new Uint8Array(size);
+  const bytes = new Uint8Array(byteCount);
   let offset = 0;
   for (const chunk of chunks) {
     bytes.set(chunk, offset);
     offset += chunk.length;
   }
   const text = new TextDecoder().decode(bytes);
-  if (text.length > limit) throw createTooLongError();
+  if (text.length > maxLength) throw createTooLongError();
   return text;
 }

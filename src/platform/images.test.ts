@@ -8,7 +8,7 @@ jest.mock('./encryption', () => ({ randomUuid: () => 'photo' }));
 jest.mock('@react-native-ml-kit/text-recognition', () => ({ recognize: jest.fn() }));
 jest.mock('expo-image-manipulator', () => ({ ImageManipulator: { manipulate: jest.fn() }, SaveFormat: {} }));
 
-it('opens only one photo at a time', async () => {
+it('keeps only one photo in memory at a time', async () => {
   const openPhotos = new Set<string>();
   let maxOpenPhotos = 0;
   const openPhoto = (uri: string) => {

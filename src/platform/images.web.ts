@@ -32,7 +32,7 @@ export async function createDisplayUri(uri: string): Promise<{ uri: string; rele
   return { uri: blobUri, release: () => URL.revokeObjectURL(blobUri) };
 }
 
-/** The browser can't load the app's "file:" URIs, so their content is read here. */
+/** Browsers can't load the app's "file:" URIs, so these files are read from the private file system. */
 const readBlob = async (uri: string): Promise<Blob> =>
   uri.startsWith('file:')
     ? new Blob([(await readBytes(uri)) as Uint8Array<ArrayBuffer>])

@@ -8,7 +8,7 @@ export function createLock(): <T>(task: () => Promise<T>) => Promise<T> {
   };
 }
 
-/** Creates a separate lock for each owner. */
+/** Creates a lock that runs only one task at a time for each owner. */
 export function createOwnerLock(): <T>(owner: string, task: () => Promise<T>) => Promise<T> {
   const locks = new Map<string, ReturnType<typeof createLock>>();
   return (owner, task) => {
@@ -28,8 +28,8 @@ export function limitConcurrency(count: number): <T>(task: () => Promise<T>) => 
     try {
       return await task();
     } finally {
-      const next = waitingTasks.shift();
-      if (next) next();
+      const startNextTask = waitingTasks.shift();
+      if (startNextTask) startNextTask();
       else freeSlots += 1;
     }
   };

@@ -37,11 +37,11 @@ export async function requestNotificationPermission(): Promise<boolean> {
   return (await Notifications.requestPermissionsAsync()).granted;
 }
 
-/** Replaces a scheduled notification with the same id. */
+/** Schedules a notification. Replaces an earlier one with the same id. */
 export async function scheduleNotification(notification: LocalNotification, date: Date): Promise<void> {
   await Notifications.scheduleNotificationAsync({
     identifier: notification.id,
-    content: toContent(notification),
+    content: toNotificationContent(notification),
     trigger: {
       type: Notifications.SchedulableTriggerInputTypes.DATE,
       date,
@@ -53,12 +53,12 @@ export async function scheduleNotification(notification: LocalNotification, date
 export async function showNotification(notification: LocalNotification): Promise<void> {
   await Notifications.scheduleNotificationAsync({
     identifier: notification.id,
-    content: toContent(notification),
+    content: toNotificationContent(notification),
     trigger: { channelId: notification.channelId },
   });
 }
 
-const toContent = ({ title, body, data }: LocalNotification) => ({ title, body, data });
+const toNotificationContent = ({ title, body, data }: LocalNotification) => ({ title, body, data });
 
 export async function listScheduledNotifications(): Promise<ListedNotification[]> {
   return (await Notifications.getAllScheduledNotificationsAsync()).map(toListedNotification);
@@ -86,7 +86,7 @@ export async function dismissNotification(id: string): Promise<void> {
   await Notifications.dismissNotificationAsync(id);
 }
 
-/** How notifications are shown while the app is in the foreground. */
+/** Sets how notifications are shown while the app is in the foreground. */
 export function setForegroundPresentation({ banner, list, sound, badge }: ForegroundPresentation): void {
   Notifications.setNotificationHandler({
     handleNotification: async () => ({

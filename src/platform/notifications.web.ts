@@ -7,8 +7,8 @@ import type {
 } from './notifications';
 
 /**
- * Browsers can't schedule notifications. So the page stores them in localStorage, where they survive a reload. If one
- * is due while no page is open, it is shown when the next page opens.
+ * A notification that the page shows at the time `at`. If the page is closed then, the notification is shown at the
+ * next visit.
  */
 type ScheduledNotification = LocalNotification & { at: number };
 
@@ -35,7 +35,7 @@ function showDueNotifications(): void {
   const scheduled = readScheduled();
   saveScheduled(scheduled.filter(({ at }) => at > now));
   for (const notification of scheduled.filter(({ at }) => at <= now)) {
-    // The user may have revoked the permission since then.
+    // Ignores the error if the user has revoked the permission in the meantime.
     showNotification(notification).catch(() => {});
   }
 }
@@ -60,8 +60,8 @@ export const requestNotificationPermission = async (): Promise<boolean> =>
   'Notification' in globalThis && isGranted(await Notification.requestPermission());
 
 export async function scheduleNotification(notification: LocalNotification, date: Date): Promise<void> {
-  const others = readScheduled().filter(({ id }) => id !== notification.id);
-  saveScheduled([...others, { ...notification, at: date.getTime() }]);
+  const otherNotifications = readScheduled().filter(({ id }) => id !== notification.id);
+  saveScheduled([...otherNotifications, { ...notification, at: date.getTime() }]);
 }
 
 export async function showNotification({ id, title, body, data }: LocalNotification): Promise<void> {
@@ -78,7 +78,7 @@ export const listScheduledNotifications = async (): Promise<ListedNotification[]
 export const listShownNotifications = async (): Promise<ListedNotification[]> =>
   (await getShownNotifications()).map(({ tag, data }) => ({ id: tag, data: data ?? {} }));
 
-/** Without a service worker, no notification was ever shown. Pages without HTTPS can't have one. */
+/** Returns an empty list if the page has no service worker, because only a service worker can show notifications. */
 async function getShownNotifications(filter?: GetNotificationOptions): Promise<Notification[]> {
   const worker = await navigator.serviceWorker?.getRegistration();
   return worker ? worker.getNotifications(filter) : [];

@@ -1,10 +1,7 @@
 import { isAppCovered, onAppCoverChange } from './appCovered';
 import { onBackButton } from './device';
 
-/**
- * Everything that is shown above the page in a browser. Each layer is a modal <dialog>: the browser shows the newest on
- * top, keeps the focus in it, and blocks everything below.
- */
+/** The overlays and dialogs that are open above the page. The last one is on top. */
 const layers: HTMLDialogElement[] = [];
 
 onAppCoverChange(() => {
@@ -15,27 +12,27 @@ onAppCoverChange(() => {
 });
 
 /**
- * The dialog or page on top at the first tap of a double tap. If something else is on top at the second tap, that tap
- * is ignored, because the user didn't mean to press anything there.
+ * The dialog or page that was open at the first tap of a double tap. If another one is open at the second tap, that tap
+ * is ignored.
  */
-let topAtFirstTap: HTMLDialogElement | string | undefined;
+let topLayerAtFirstTap: HTMLDialogElement | string | undefined;
 
 const blockSecondTapOnNewLayer = (event: MouseEvent) => {
-  const top = layers.at(-1) ?? location.pathname;
-  if (event.detail < 2) topAtFirstTap = top;
-  else if (topAtFirstTap !== top) event.stopImmediatePropagation();
+  const topLayer = layers.at(-1) ?? location.pathname;
+  if (event.detail < 2) topLayerAtFirstTap = topLayer;
+  else if (topLayerAtFirstTap !== topLayer) event.stopImmediatePropagation();
 };
 document.addEventListener('click', blockSecondTapOnNewLayer, { capture: true });
 
 /**
- * Layers that are to be closed. That happens slightly later, because React ignores focus events while it removes the
- * layer's content.
+ * Dialogs that close as soon as React has removed their content. If they closed earlier, React would ignore focus
+ * events.
  */
 let closingLayers: { dialog: HTMLDialogElement; focusedBefore: Element | null }[] = [];
 
 /**
- * The button that opened the dialog is often disabled until React renders it again. So this tries again in the next
- * frames.
+ * Moves the focus back to the element that opened the dialog. Tries several times, because the element may still be
+ * disabled.
  */
 function restoreFocus(element: Element | null, triesLeft = 10): void {
   if (!(element instanceof HTMLElement) || document.activeElement !== document.body) return;
@@ -48,12 +45,11 @@ function closeLayers(): void {
     dialog.close();
     dialog.remove();
     restoreFocus(focusedBefore);
-    // Browsers restore the focus of a text field without the cursor, and typing would have no effect. Focusing it again
-    // corrects that.
-    const field = document.activeElement;
-    if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
-      field.blur();
-      field.focus();
+    // Focuses the text field again, because browsers restore the focus without a text cursor.
+    const focusedElement = document.activeElement;
+    if (focusedElement instanceof HTMLInputElement || focusedElement instanceof HTMLTextAreaElement) {
+      focusedElement.blur();
+      focusedElement.focus();
     }
   }
   closingLayers = [];
@@ -65,17 +61,16 @@ export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): (
   const focusedBefore = document.activeElement;
   dialog.classList.add('layer');
   dialog.addEventListener('cancel', (event) => {
-    // Canceling a file input inside the dialog also sends this event, which bubbles up to the dialog.
+    // Ignores the "cancel" event of a file input inside the dialog.
     if (event.target !== dialog) return;
     event.preventDefault();
     requestClose();
   });
   dialog.addEventListener('close', () => {
-    // If Escape is pressed twice, the browser closes the dialog without a "cancel" event. It is opened again, because
-    // only the code that opened it may close it.
+    // Opens the dialog again if the browser closed it. Browsers do this when the user presses Escape twice.
     if (layers.includes(dialog) && !dialog.open && !isAppCovered()) dialog.showModal();
   });
-  const stopBackButton = onBackButton(() => {
+  const removeBackListener = onBackButton(() => {
     requestClose();
     return true;
   });
@@ -85,7 +80,7 @@ export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): (
 
   return () => {
     layers.splice(layers.indexOf(dialog), 1);
-    stopBackButton();
+    removeBackListener();
     closingLayers.push({ dialog, focusedBefore });
     queueMicrotask(closeLayers);
   };

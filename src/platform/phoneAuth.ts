@@ -1,6 +1,6 @@
 import { TurboModuleRegistry } from 'react-native';
 
-/** The progress of a verification by SMS. It ends with the state "error" or "verified". */
+/** The progress of a phone number verification by SMS. The last state is "error" or "verified". */
 export type PhoneAuthState = {
   state: string;
   verificationId: string | null;
@@ -30,13 +30,13 @@ type Firebase = typeof import('@react-native-firebase/auth');
 
 let driver: PhoneAuthDriver | null | undefined;
 
-/** Null if this build can't verify phone numbers, because Firebase Authentication isn't configured. */
+/** Returns null if this build can't verify phone numbers, because Firebase isn't configured. */
 export function getPhoneAuthDriver(): PhoneAuthDriver | null {
   if (driver === undefined) driver = createDriver();
   return driver;
 }
 
-/** All builds contain the JavaScript packages, but only builds with a Firebase project contain the native modules. */
+/** Returns null if this build has no Firebase project. */
 function createDriver(): PhoneAuthDriver | null {
   try {
     // If the native module is missing, loading the package crashes the app, even inside try/catch.

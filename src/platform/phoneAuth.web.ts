@@ -2,9 +2,9 @@ import { request } from './http';
 import type { PhoneAuthDriver } from './phoneAuth';
 
 /** URL of a test server that imitates the SMS verification. Without it, browsers can't verify phone numbers. */
-const server = process.env.EXPO_PUBLIC_PHONE_PROOF_URL?.trim();
+const testServerUrl = process.env.EXPO_PUBLIC_PHONE_PROOF_URL?.trim();
 
-let verified: { phone: string; idToken: string } | null = null;
+let verifiedPhone: { phone: string; idToken: string } | null = null;
 
 const driver: PhoneAuthDriver = {
   verifyPhoneNumber(phone, _autoVerifySeconds, _forceResend, onState, onFailure) {
@@ -14,21 +14,21 @@ const driver: PhoneAuthDriver = {
   },
   async signInWithCode(verificationId, code) {
     const { phone, idToken } = await postToServer('confirm', { verificationId, code });
-    verified = { phone, idToken };
+    verifiedPhone = { phone, idToken };
     return idToken;
   },
-  currentIdToken: async () => verified?.idToken ?? null,
-  instantIdToken: async (phone) => (verified?.phone === phone ? verified.idToken : null),
+  currentIdToken: async () => verifiedPhone?.idToken ?? null,
+  instantIdToken: async (phone) => (verifiedPhone?.phone === phone ? verifiedPhone.idToken : null),
   async cleanup() {
-    verified = null;
+    verifiedPhone = null;
   },
 };
 
-export const getPhoneAuthDriver = (): PhoneAuthDriver | null => (server ? driver : null);
+export const getPhoneAuthDriver = (): PhoneAuthDriver | null => (testServerUrl ? driver : null);
 
-/** Errors have a `code`, such as "auth/invalid-verification-code". */
+/** Sends a request to the test server. Errors have a `code`, such as "auth/invalid-verification-code". */
 async function postToServer(action: 'send' | 'confirm', body: Record<string, string>) {
-  const reply = await request(`${server}/phone-proof/${action}`, {
+  const reply = await request(`${testServerUrl}/phone-proof/${action}`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify(body),

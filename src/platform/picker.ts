@@ -26,17 +26,16 @@ export async function pickPhoto({ crop = false }: PhotoOptions = {}): Promise<Pi
   const photo = result.assets?.[0];
   if (!photo) return null;
   const { uri, width, height, fileSize, mimeType } = photo;
-  // Android returns -1 if it can't read the picture.
+  // If Android can't read the picture, it returns -1 as width and height. This changes them to 0.
   return { uri, width: Math.max(width, 0), height: Math.max(height, 0), size: fileSize, mimeType };
 }
 
 /**
- * Lets the user choose a file, and copies it to the cache. Returns null if the user cancels. Rejects if the file is
- * known to be larger than `maxBytes`.
+ * Lets the user choose a file and copies it to the cache. Returns null if the user cancels, and rejects if the file is
+ * too large.
  */
 export async function pickFile(maxBytes: number): Promise<PickedFile | null> {
-  // The picker doesn't copy the file, because it would do that on the UI thread. The app would then freeze while a file
-  // from a cloud is downloaded.
+  // The file is copied later, because the picker would freeze the app while it copies.
   const result = await DocumentPicker.getDocumentAsync({ copyToCacheDirectory: false, base64: false });
   const file = result.assets?.[0];
   if (!file) return null;
@@ -45,10 +44,7 @@ export async function pickFile(maxBytes: number): Promise<PickedFile | null> {
   return { uri: await copyToCache(uri, name), name, size, mimeType };
 }
 
-/**
- * Long enough for a large file on a slow connection. Without a limit, the app could wait forever for a cloud that
- * doesn't respond.
- */
+/** The time limit for copying a file, which may first have to be downloaded from the user's cloud storage. */
 const copyTimeoutMs = 300_000;
 
 async function copyToCache(uri: string, name: string): Promise<string> {
@@ -57,8 +53,7 @@ async function copyToCache(uri: string, name: string): Promise<string> {
   await makeFolder(folder);
   const copyPickedFile = async () => {
     await new File(uri).copy(new File(copyUri));
-    // Some clouds provide a stream without a length, and then copy() creates an empty file. The older function reads
-    // the whole stream, but it blocks other native calls meanwhile.
+    // If a cloud service doesn't report the file's length, copy() creates an empty file. Then copyFile() is used.
     if (!(await getFileInfo(copyUri))?.size) await copyFile(uri, copyUri);
   };
   try {

@@ -25,8 +25,7 @@ async function chooseFile(accept: string): Promise<File | null> {
   return new Promise((resolve) => {
     input.onchange = () => resolve(input.files?.[0] ?? null);
     input.oncancel = () => resolve(null);
-    // Browsers allow this only for some seconds after a tap. Unlike click(), showPicker() throws an error if it is too
-    // late.
+    // Unlike click(), showPicker() throws an error if the user's last tap is too long ago.
     input.showPicker();
   });
 }

@@ -1,8 +1,7 @@
 /** Returns the root of the browser's private file system, which only this website can access. */
 export async function openPrivateFolder(): Promise<FileSystemDirectoryHandle> {
   try {
-    // In Safari before version 26, only a worker can write these files. Databases would work, but neither photos nor
-    // backups.
+    // Safari before version 26 can't write private files from a page, so photos and backups wouldn't work.
     if (!('createWritable' in FileSystemFileHandle.prototype)) throw new Error('Read-only');
     return await navigator.storage.getDirectory();
   } catch {

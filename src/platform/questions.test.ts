@@ -23,7 +23,7 @@ beforeEach(() => {
   alert.mockClear();
 });
 
-test('shows one dialog at a time, and returns the answer to each', async () => {
+test('shows several questions one after another, and returns each answer', async () => {
   const first = askUser({ title: 'Xóa ví?', answers });
   const second = askUser({ title: 'Xóa hóa đơn?', answers, mustAnswer: true });
   await waitForPromises();
@@ -38,7 +38,7 @@ test('shows one dialog at a time, and returns the answer to each', async () => {
   expect([await first, await second]).toEqual(['delete', null]);
 });
 
-test('shows no dialog while the app is covered, and ignores answers given above the lock screen', async () => {
+test('asks a question again if it was answered while the lock screen was shown', async () => {
   const answer = askUser({ title: 'Xóa ví?', answers });
   await waitForPromises();
   setAppCovered(true);

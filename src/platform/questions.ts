@@ -10,11 +10,11 @@ export type Question<Id extends string> = {
   message?: string;
   /** One to three buttons, in reading order. */
   answers: Answer<Id>[];
-  /** The user can close the dialog only with its buttons. */
+  /** If true, the user can close the dialog only with its buttons. */
   mustAnswer?: boolean;
 };
 
-/** Colors and font of the dialogs in browsers, where the app renders them itself. Colors have the form "#RRGGBB". */
+/** The font and colors ("#RRGGBB") of dialogs in browsers. Phones use the system's style. */
 export interface QuestionStyle {
   font: string;
   canvas: string;
@@ -42,8 +42,7 @@ export const askUser = <Id extends string>(question: Question<Id>): Promise<Id |
       await waitUntil(isForeground, onForegroundChange);
       await waitUntil(() => !isAppCovered(), onAppCoverChange);
       const answer = await showAlert(question);
-      // The system keeps an open alert above the lock screen. An answer given there is ignored, and the dialog is shown
-      // again later.
+      // Ignores answers that were given while the lock screen was shown, and asks again later.
       if (!isAppCovered()) return answer;
     }
   });
@@ -61,9 +60,9 @@ const showAlert = <Id extends string>({ title, message, answers, mustAnswer }: Q
 const waitUntil = (condition: () => boolean, onChange: (listener: () => void) => () => void) =>
   new Promise<void>((resolve) => {
     if (condition()) return resolve();
-    const stop = onChange(() => {
+    const unsubscribe = onChange(() => {
       if (!condition()) return;
-      stop();
+      unsubscribe();
       resolve();
     });
   });

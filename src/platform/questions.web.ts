@@ -5,7 +5,7 @@ export const askUser = <Id extends string>(question: Question<Id>): Promise<Id |
   new Promise((resolve) => {
     const { title, message, answers, mustAnswer } = question;
     const finish = (answer: Id | null) => {
-      remove();
+      removeLayer();
       resolve(answer);
     };
 
@@ -15,10 +15,14 @@ export const askUser = <Id extends string>(question: Question<Id>): Promise<Id |
       button.onclick = () => finish(id);
       return button;
     });
-    const row = createElement('div', 'answers');
-    row.append(...buttons);
+    const buttonRow = createElement('div', 'answers');
+    buttonRow.append(...buttons);
     const card = createElement('div', 'card');
-    card.append(createElement('h2', '', title), ...(message ? [createElement('p', '', message)] : []), row);
+    card.append(
+      createElement('h2', '', title),
+      ...(message ? [createElement('p', '', message)] : []),
+      buttonRow,
+    );
 
     const dialog = createElement('dialog', 'question layer-fade');
     dialog.role = 'alertdialog';
@@ -32,7 +36,7 @@ export const askUser = <Id extends string>(question: Question<Id>): Promise<Id |
     dialog.onclick = ({ target }) => {
       if (target === dialog) dismiss();
     };
-    const remove = addLayer(dialog, dismiss);
+    const removeLayer = addLayer(dialog, dismiss);
   });
 
 function createElement<Name extends keyof HTMLElementTagNameMap>(name: Name, className: string, text = '') {

@@ -11,17 +11,16 @@ export type UnlockPrompt = {
 
 export type ScreenLockLevel = 'none' | 'secret' | 'biometric';
 
-/** The strongest unlock method that is set up on the phone. */
+/** Returns the strongest unlock method that is set up on the phone. */
 export async function getScreenLockLevel(): Promise<ScreenLockLevel> {
   const level = await LocalAuthentication.getEnrolledLevelAsync();
   if (level === LocalAuthentication.SecurityLevel.NONE) return 'none';
   return level === LocalAuthentication.SecurityLevel.SECRET ? 'secret' : 'biometric';
 }
 
-/** Rejects if the prompt can't be shown. */
+/** Asks the user to unlock with a fingerprint, face or PIN. Rejects if the prompt can't be shown. */
 export async function showUnlockPrompt(prompt: UnlockPrompt): Promise<{ success: boolean; reason?: string }> {
-  // On Android 9 and 10, a prompt can't accept both the PIN and strong biometrics. So it accepts weak biometrics as
-  // well.
+  // On Android 9 and 10, only a prompt that accepts weak biometrics can also accept the PIN.
   const acceptsWeakBiometrics = !prompt.biometricOnly && androidApiLevel! < 30;
   const result = await LocalAuthentication.authenticateAsync({
     promptMessage: prompt.title,

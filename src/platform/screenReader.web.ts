@@ -1,16 +1,17 @@
 import type { HostInstance } from 'react-native';
 
-const region = document.createElement('div');
-region.ariaLive = 'polite';
-// Invisible, but still available to screen readers.
-region.style.cssText = 'position: fixed; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%);';
-document.body.append(region);
+const liveRegion = document.createElement('div');
+liveRegion.ariaLive = 'polite';
+// Hides the element, but not from screen readers.
+liveRegion.style.cssText =
+  'position: fixed; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%);';
+document.body.append(liveRegion);
 
 export function announce(message: string): void {
-  // Uses a new element each time, so that the same message is read out again.
-  const line = document.createElement('p');
-  line.textContent = message;
-  region.replaceChildren(line);
+  // Creates a new element each time. Otherwise, screen readers wouldn't read out a repeated message.
+  const paragraph = document.createElement('p');
+  paragraph.textContent = message;
+  liveRegion.replaceChildren(paragraph);
 }
 
 export function moveScreenReaderTo(element: HostInstance): void {

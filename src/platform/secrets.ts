@@ -1,25 +1,23 @@
 import { deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
 import { createLock } from './locks';
 
-// The phone's secure store reliably holds values of up to 2 kB. Short ASCII values are stored unchanged. Others are
-// split into chunks, and the item itself holds the number of chunks. While these are being written or deleted, it is
-// marked as unfinished.
+// The phone's secure store holds up to 2 kB per value, so longer values are split into chunks.
 const charsPerChunk = 1900;
 const chunkCountPattern = /^pieces:(\d+)(:unfinished)?$/;
-const chunkKey = (key: string, index: number) => `${key}.piece-${index}`;
+const getChunkKey = (key: string, index: number) => `${key}.piece-${index}`;
 
-/** Only one call runs at a time. Otherwise, a read could get half of the chunks of another call. */
+/** Runs one call at a time. Otherwise, getSecret() could read a half-written value. */
 const withSecretsLock = createLock();
 
-/** Null if nothing is stored under the key, or if writing the value was interrupted. */
+/** Returns null if nothing is stored under the key, or if writing the value was interrupted. */
 export const getSecret = (key: string): Promise<string | null> =>
   withSecretsLock(async () => {
     const item = await getItemAsync(key);
-    const [, count, unfinished] = chunkCountPattern.exec(item ?? '') ?? [];
-    if (!count) return item;
+    const [, chunkCount, unfinished] = chunkCountPattern.exec(item ?? '') ?? [];
+    if (!chunkCount) return item;
     if (unfinished) return null;
     const chunks: (string | null)[] = [];
-    for (let i = 0; i < Number(count); i += 1) chunks.push(await getItemAsync(chunkKey(key, i)));
+    for (let i = 0; i < Number(chunkCount); i += 1) chunks.push(await getItemAsync(getChunkKey(key, i)));
     return chunks.includes(null) ? null : JSON.parse(chunks.join(''));
   });
 
@@ -31,12 +29,12 @@ export const setSecret = (key: string, value: string): Promise<void> =>
       return;
     }
     const text = toAsciiJson(value);
-    const count = Math.ceil(text.length / charsPerChunk);
-    await setItemAsync(key, `pieces:${count}:unfinished`);
-    for (let i = 0; i < count; i += 1) {
-      await setItemAsync(chunkKey(key, i), text.slice(i * charsPerChunk, (i + 1) * charsPerChunk));
+    const chunkCount = Math.ceil(text.length / charsPerChunk);
+    await setItemAsync(key, `pieces:${chunkCount}:unfinished`);
+    for (let i = 0; i < chunkCount; i += 1) {
+      await setItemAsync(getChunkKey(key, i), text.slice(i * charsPerChunk, (i + 1) * charsPerChunk));
     }
-    await setItemAsync(key, `pieces:${count}`);
+    await setItemAsync(key, `pieces:${chunkCount}`);
   });
 
 export const deleteSecret = (key: string): Promise<void> =>
@@ -46,17 +44,14 @@ export const deleteSecret = (key: string): Promise<void> =>
   });
 
 async function deleteChunks(key: string): Promise<void> {
-  const [, count] = chunkCountPattern.exec((await getItemAsync(key)) ?? '') ?? [];
-  if (!count) return;
-  await setItemAsync(key, `pieces:${count}:unfinished`);
-  for (let i = 0; i < Number(count); i += 1) await deleteItemAsync(chunkKey(key, i));
+  const [, chunkCount] = chunkCountPattern.exec((await getItemAsync(key)) ?? '') ?? [];
+  if (!chunkCount) return;
+  await setItemAsync(key, `pieces:${chunkCount}:unfinished`);
+  for (let i = 0; i < Number(chunkCount); i += 1) await deleteItemAsync(getChunkKey(key, i));
 }
 
 const isPrintableAscii = (text: string) => /^[ -~]*$/.test(text);
 
-/**
- * Escapes all other characters, so that each character takes one byte and the text can be split anywhere, even inside
- * an emoji.
- */
+/** Converts the text to JSON with only ASCII characters, so that it can be split anywhere. */
 const toAsciiJson = (value: string) =>
   JSON.stringify(value).replace(/[^ -~]/g, (c) => `\\u${c.charCodeAt(0).toString(16).padStart(4, '0')}`);

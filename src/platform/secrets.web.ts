@@ -9,15 +9,13 @@ interface EncryptedValue {
 
 const withWriteLock = createLock();
 
-/**
- * Reads run at the same time and only wait for earlier writes, because the app reads a dozen secrets when it starts.
- */
+/** Returns null if nothing is stored under the key. Several secrets can be read at the same time. */
 export async function getSecret(key: string): Promise<string | null> {
   await waitForWrites();
   const value = await runInStore<EncryptedValue | undefined>('values', 'readonly', (store) => store.get(key));
   if (!value) return null;
   const plaintext = await crypto.subtle.decrypt(
-    encryptionParams(key, value.nonce),
+    createEncryptionParams(key, value.nonce),
     await connection.getEncryptionKey(),
     value.sealed,
   );
@@ -31,7 +29,7 @@ export const setSecret = (key: string, text: string): Promise<void> =>
     const nonce = crypto.getRandomValues(new Uint8Array(12));
     const plaintext = new TextEncoder().encode(text);
     const ciphertext = await crypto.subtle.encrypt(
-      encryptionParams(key, nonce),
+      createEncryptionParams(key, nonce),
       await connection.getEncryptionKey(),
       plaintext,
     );
@@ -43,16 +41,15 @@ export const setSecret = (key: string, text: string): Promise<void> =>
 export const deleteSecret = (key: string): Promise<void> =>
   withWriteLock(() => runInStore('values', 'readwrite', (store) => store.delete(key)));
 
-const encryptionParams = (key: string, iv: Uint8Array<ArrayBuffer>) => ({
+const createEncryptionParams = (key: string, iv: Uint8Array<ArrayBuffer>) => ({
   name: 'AES-GCM',
   iv,
   additionalData: new TextEncoder().encode(key),
 });
 
-/** The key is created once. It can't be exported, so not even this page can read its bytes. */
+/** Returns the encryption key, and creates it at the first use. Scripts can use the key, but can't read its bytes. */
 async function loadEncryptionKey(): Promise<CryptoKey> {
-  // Browsers without a private file system don't support encryption either. This check comes first, because its error
-  // message is clearer.
+  // Fails with a clear error message if the browser isn't supported.
   await openPrivateFolder();
   const read = () => runInStore<CryptoKey | undefined>('keys', 'readonly', (store) => store.get('sealing'));
   const savedKey = await read();
@@ -61,7 +58,7 @@ async function loadEncryptionKey(): Promise<CryptoKey> {
     'encrypt',
     'decrypt',
   ]);
-  // If another tab has stored a key in the meantime, add() fails and that key is used.
+  // add() fails if another tab has already stored a key. Then that tab's key is used.
   await runInStore('keys', 'readwrite', (store) => store.add(newKey, 'sealing')).catch(() => {});
   return (await read())!;
 }
@@ -88,7 +85,7 @@ function openSecretsDatabase(): Promise<IDBDatabase> {
   };
   return new Promise((resolve, reject) => {
     openRequest.onsuccess = () => {
-      // The connection closes when the user deletes the browser's data.
+      // Opens a new connection after the user has deleted the browser's data.
       openRequest.result.onclose = () => {
         connection = createConnection();
       };
@@ -98,7 +95,7 @@ function openSecretsDatabase(): Promise<IDBDatabase> {
   });
 }
 
-/** The database and the key are opened only once, because that takes longer than reading a value. */
+/** Opens the database and loads the key only once, because both take time. */
 const createConnection = () => ({
   getDatabase: memoizeAsync(openSecretsDatabase),
   getEncryptionKey: memoizeAsync(loadEncryptionKey),

@@ -3,31 +3,30 @@ import { createLock } from './locks';
 export type SqlValue = string | number | null | Uint8Array;
 
 export interface Statements {
-  /** Runs a script with any number of statements. */
+  /** Runs an SQL script with any number of statements. */
   execute(script: string): Promise<void>;
   run(sql: string, params?: SqlValue[]): Promise<{ changes: number }>;
   all<Row>(sql: string, params?: SqlValue[]): Promise<Row[]>;
   first<Row>(sql: string, params?: SqlValue[]): Promise<Row | null>;
-  /** The column names of a table, or an empty list if it doesn't exist. */
+  /** Returns the column names of a table, or an empty list if the table doesn't exist. */
   columns(table: string): Promise<string[]>;
 }
 
 export interface Database extends Statements {
   /**
-   * Runs `work` in a transaction. Commits when it resolves, and rolls back when it rejects. All other statements on the
-   * same file wait until the end. So `work` must only use `tx`: if it waits for any other statement on this file, both
-   * wait forever.
+   * Runs `work` in a transaction, which is rolled back if `work` rejects. `work` must use only `tx`, because all other
+   * statements on the same file wait until the transaction ends.
    */
   transaction<T>(work: (tx: Statements) => Promise<T>): Promise<T>;
   close(): Promise<void>;
 }
 
 export interface OpenOptions {
-  /** Requests a write-ahead log. Platforms that don't support it keep the default journal, which is just as safe. */
+  /** Uses a write-ahead log, if the platform supports it. */
   wal?: boolean;
 }
 
-/** A connection to one file, as each platform's SQLite provides it. It gets only one call at a time. */
+/** A connection to a database file. Each platform implements it with its own SQLite library. */
 export interface Connection {
   execute(script: string): Promise<void>;
   run(sql: string, params: SqlValue[]): Promise<{ changes: number }>;
@@ -38,46 +37,46 @@ export interface Connection {
 type Lock = ReturnType<typeof createLock>;
 
 /**
- * All callers that open the same file share one connection with a lock. So there are no "database is locked" errors,
- * and no statement runs inside another caller's transaction.
+ * Creates the function openDatabase(). All callers that open the same file share one connection, so they can't lock
+ * each other out.
  */
 export function createDatabaseOpener(connect: (name: string) => Promise<Connection>) {
-  const files = new Map<string, (options: OpenOptions) => Promise<Database>>();
+  const openersByName = new Map<string, (options: OpenOptions) => Promise<Database>>();
   return async (name: string, options: OpenOptions = {}): Promise<Database> => {
-    const open = files.get(name) ?? createSharedFile(() => connect(name));
-    files.set(name, open);
+    const open = openersByName.get(name) ?? createFileOpener(() => connect(name));
+    openersByName.set(name, open);
     return open(options);
   };
 }
 
-function createSharedFile(connect: () => Promise<Connection>) {
+function createFileOpener(connect: () => Promise<Connection>) {
   const withLock = createLock();
   let connection: Connection | null = null;
   let openCount = 0;
 
   return (options: OpenOptions): Promise<Database> =>
     withLock(async () => {
-      const openConnection = connection ?? (await connect());
-      connection = openConnection;
+      const sharedConnection = connection ?? (await connect());
+      connection = sharedConnection;
       // Overwrites deleted rows. Otherwise, they could still be read in the file.
-      await openConnection.all('PRAGMA secure_delete = ON', []);
-      if (options.wal) await openConnection.all('PRAGMA journal_mode = WAL', []);
+      await sharedConnection.all('PRAGMA secure_delete = ON', []);
+      if (options.wal) await sharedConnection.all('PRAGMA journal_mode = WAL', []);
       openCount += 1;
 
-      let closing: Promise<void> | null = null;
+      let closePromise: Promise<void> | null = null;
       const withLockIfOpen: Lock = (task) =>
-        closing ? Promise.reject(new Error('The database is closed.')) : withLock(task);
+        closePromise ? Promise.reject(new Error('The database is closed.')) : withLock(task);
       return {
-        ...createStatements(openConnection, withLockIfOpen),
-        transaction: (work) => withLockIfOpen(() => runTransaction(openConnection, work)),
+        ...createStatements(sharedConnection, withLockIfOpen),
+        transaction: (work) => withLockIfOpen(() => runTransaction(sharedConnection, work)),
         close() {
-          closing ??= withLock(async () => {
+          closePromise ??= withLock(async () => {
             openCount -= 1;
             if (openCount > 0) return;
             connection = null;
-            await openConnection.close();
+            await sharedConnection.close();
           });
-          return closing;
+          return closePromise;
         },
       };
     });
@@ -108,13 +107,12 @@ async function runTransaction<T>(connection: Connection, work: (tx: Statements) 
   try {
     const result = await work(createStatements(connection, withLockIfActive));
     hasEnded = true;
-    // `work` may have started statements without waiting for them. They belong to the transaction, so the commit waits
-    // for them.
+    // Waits until all statements of the transaction have ended, and then commits.
     await withLock(() => connection.execute('COMMIT'));
     return result;
   } catch (error) {
     hasEnded = true;
-    // After some errors, such as a full disk, SQLite has already rolled back, and this statement fails.
+    // Ignores the error if SQLite has already rolled back, for example after a disk-full error.
     await withLock(() => connection.execute('ROLLBACK')).catch(() => {});
     throw error;
   }

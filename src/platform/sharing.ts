@@ -1,14 +1,17 @@
 import * as Sharing from 'expo-sharing';
 
-export type SharedFile = { title: string; mimeType: string; uniformType?: string };
+export type SharedFile = { title: string; mimeType: string; appleFileType?: string };
 
 export const canShare = (): Promise<boolean> => Sharing.isAvailableAsync();
 
 /**
- * Resolves when the share sheet is closed. The result is false if the user canceled, but Android doesn't report that,
- * so it is always true there.
+ * Opens the share sheet. Returns false if the user cancels. Android doesn't report this, so the result is always true
+ * there.
  */
-export async function shareFile(uri: string, { title, mimeType, uniformType }: SharedFile): Promise<boolean> {
-  await Sharing.shareAsync(uri, { dialogTitle: title, mimeType, UTI: uniformType });
+export async function shareFile(
+  uri: string,
+  { title, mimeType, appleFileType }: SharedFile,
+): Promise<boolean> {
+  await Sharing.shareAsync(uri, { dialogTitle: title, mimeType, UTI: appleFileType });
   return true;
 }

@@ -14,8 +14,7 @@ export async function shareFile(uri: string, { title, mimeType }: SharedFile): P
     await navigator.share(shareData);
     return true;
   } catch (error) {
-    // "AbortError" means that the user closed the share sheet. After any other error, the file is downloaded instead.
-    // For example, browsers refuse to share if preparing the file took too long after the tap.
+    // If the user closed the share sheet, nothing happens. After any other error, the file is downloaded.
     return (error as Error).name !== 'AbortError' && startDownload(file);
   }
 }

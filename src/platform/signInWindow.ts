@@ -3,8 +3,8 @@ import type { SignInPageResult } from './webPages';
 const windowName = 'tandry-sign-in';
 
 /**
- * In browsers, sign-in pages open in a separate window, which then returns to the app's URL. There, this module sends
- * that URL to the main window, which closes the sign-in window. The app must not change the URL in the meantime.
+ * True in the popup window that shows a sign-in page. When the page returns to the app, the popup sends its URL to the
+ * main window.
  */
 export const isSignInWindow = window.name === windowName && window.opener !== null;
 if (isSignInWindow) window.opener.postMessage({ signInReply: location.href }, location.origin);
@@ -14,7 +14,7 @@ export function openSignInWindow(url: string, returnUrl: string): Promise<SignIn
   if (!popup) return Promise.resolve({ type: 'no-browser' });
   return new Promise((resolve) => {
     const finish = (result: SignInPageResult) => {
-      clearInterval(closedCheck);
+      clearInterval(closeCheckTimer);
       window.removeEventListener('message', onMessage);
       popup.close();
       resolve(result);
@@ -24,7 +24,7 @@ export function openSignInWindow(url: string, returnUrl: string): Promise<SignIn
       if (reply && reply.split(/[?#]/)[0] === returnUrl) finish({ type: 'success', url: reply });
     };
     window.addEventListener('message', onMessage);
-    const closedCheck = setInterval(() => {
+    const closeCheckTimer = setInterval(() => {
       if (popup.closed) finish({ type: 'dismiss' });
     }, 500);
   });

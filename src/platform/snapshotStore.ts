@@ -1,12 +1,11 @@
 /**
- * A value that components can subscribe to, for example with useSyncExternalStore. It must never be modified: each
- * change publishes a new value.
+ * Creates a store for one value that components can subscribe to. Publish a new value instead of modifying the old one.
  */
 export function createSnapshotStore<Snapshot>(initial: Snapshot) {
-  let current = initial;
+  let currentValue = initial;
   const listeners = new Set<() => void>();
   return {
-    snapshot: () => current,
+    snapshot: () => currentValue,
     subscribe(listener: () => void) {
       listeners.add(listener);
       return () => {
@@ -14,8 +13,8 @@ export function createSnapshotStore<Snapshot>(initial: Snapshot) {
       };
     },
     publish(next: Snapshot) {
-      if (next === current) return;
-      current = next;
+      if (next === currentValue) return;
+      currentValue = next;
       for (const listener of [...listeners]) listener();
     },
   };

@@ -9,11 +9,10 @@ import * as phoneSecrets from './secrets';
 const mockItems = new Map<string, string>();
 let mockWritesLeft = Number.POSITIVE_INFINITY;
 
-// Imitates the phone's secure store, which holds at most 2 kB per value. `mockWritesLeft` simulates a phone that turns
-// off.
+// Imitates the phone's secure store. `mockWritesLeft` is the number of writes before the phone is turned off.
 jest.mock('expo-secure-store', () => {
   const write = async (change: () => void) => {
-    if (mockWritesLeft === 0) throw new Error('The phone went off.');
+    if (mockWritesLeft === 0) throw new Error('The phone was turned off.');
     mockWritesLeft -= 1;
     change();
   };
@@ -21,7 +20,8 @@ jest.mock('expo-secure-store', () => {
     getItemAsync: async (key: string) => mockItems.get(key) ?? null,
     setItemAsync: (key: string, value: string) =>
       write(() => {
-        if (!/^[\w.-]+$/.test(key) || Buffer.byteLength(value) > 2048) throw new Error('Refused.');
+        if (!/^[\w.-]+$/.test(key) || Buffer.byteLength(value) > 2048)
+          throw new Error('The key or value is invalid.');
         mockItems.set(key, value);
       }),
     deleteItemAsync: (key: string) => write(() => mockItems.delete(key)),
@@ -30,22 +30,25 @@ jest.mock('expo-secure-store', () => {
 
 beforeEach(wipePhone);
 
-test.each(storageCases)('$name', async ({ run, expected }) => {
-  expect(await run({ database, files, encryption, secrets })).toEqual(expected);
-});
+test.each(storageCases)(
+  'the storage that other tests use passes the check "$name"',
+  async ({ run, expected }) => {
+    expect(await run({ database, files, encryption, secrets })).toEqual(expected);
+  },
+);
 
-describe("secrets in the phone's secure store", () => {
+describe("when secrets are saved in the phone's secure store", () => {
   beforeEach(() => mockItems.clear());
 
   test.each(storageCases.filter(({ name }) => name.startsWith('secrets')))(
-    '$name',
+    'the secure store passes the check "$name"',
     async ({ run, expected }) => {
       expect(await run({ database, files, encryption, secrets: phoneSecrets })).toEqual(expected);
       expect([...mockItems]).toEqual([['race', 'last']]);
     },
   );
 
-  test('returns the old value or null after an interrupted write', async () => {
+  test('returns the old value or null if saving a new value was interrupted', async () => {
     const [old, replacement] = ['o'.repeat(6000), 'r'.repeat(4000)];
     const seen = new Set<string | null>();
     for (let writes = 0; ; writes += 1) {

@@ -34,7 +34,7 @@ beforeEach(async () => {
   await textReader.open('file:///photo.jpg');
 });
 
-it('returns the position and direction of each line', async () => {
+it('returns the position and direction of each line of text', async () => {
   const { lines } = await textReader.inspect('photo', 1000);
   expect(lines).toEqual([
     {
@@ -58,11 +58,11 @@ it('reads a rotated or cropped photo from a temporary copy, and deletes the copy
   expect(recognize).toHaveBeenLastCalledWith('file:///copy.jpg');
   expect(deleteFile).toHaveBeenLastCalledWith('file:///copy.jpg');
 
-  // The angle refers to the selected rotation, not to the additional 90 degrees that are used for reading.
+  // The result doesn't include the additional 90 degrees by which direction() rotates the photo.
   expect((await textReader.direction('photo', 1000)).lines[0]?.angle).toBe(0);
 });
 
-it('rejects when the time limit is reached', async () => {
+it('stops reading a photo when the time limit is reached', async () => {
   recognize.mockReturnValue(new Promise(() => {}));
   await expect(textReader.inspect('photo', 10)).rejects.toThrow('OCR_TIMEOUT');
 });

@@ -15,7 +15,7 @@ export interface BoundingBox {
 
 export interface RecognizedWord extends BoundingBox {
   text: string;
-  /** From 0 to 1. Missing if the recognizer doesn't report it. */
+  /** How certain the recognizer is, from 0 to 1. Missing if the recognizer doesn't report it. */
   confidence?: number;
 }
 
@@ -30,7 +30,7 @@ export interface RecognitionResult {
   width: number;
   height: number;
   durationMs: number;
-  /** True if the photo was read before and this is the stored result. */
+  /** True if this is the stored result of an earlier call. */
   reused: boolean;
 }
 
@@ -38,19 +38,16 @@ export interface RecognitionResult {
 export interface TextReader {
   /** Loads the recognition model. */
   prepare(): Promise<void>;
-  /**
-   * Accepts any URI from the camera or the photo picker. Call close() afterwards, because an open photo takes a lot of
-   * memory.
-   */
+  /** Opens a photo. Call close() afterwards, because an open photo takes a lot of memory. */
   open(imageUri: string): Promise<{ id: string }>;
   /**
    * Sets the clockwise rotation relative to the original photo. All positions are then in pixels of the rotated photo.
    */
   select(id: string, rotation: QuarterTurn): Promise<ImageSize>;
   inspect(id: string, timeoutMs: number): Promise<RecognitionResult>;
-  /** Detects the direction of the text more reliably than `inspect`. */
+  /** Reads the photo like `inspect`, but detects the direction of the text more reliably. */
   direction(id: string, timeoutMs: number): Promise<RecognitionResult>;
-  /** Reads the whole photo. Only implemented by readers whose `inspect` crops the photo to the paper. */
+  /** Reads the whole photo, not only the paper. Missing if `inspect` already does so. */
   inspectWhole?(id: string, timeoutMs: number): Promise<RecognitionResult>;
   /** Reads a part of the photo. Positions are relative to its top left corner. */
   crop(
@@ -81,7 +78,7 @@ const getRotatedSize = ({ width, height, rotation }: OpenPhoto): ImageSize =>
   rotation % 180 === 0 ? { width, height } : { width: height, height: width };
 
 /**
- * The recognizer reads only whole files. So a rotated or cropped copy is created if necessary, and deleted afterwards.
+ * Reads the text in a photo. The recognizer can't rotate or crop, so this creates an edited copy first if necessary.
  */
 async function recognizeText(
   uri: string,
@@ -89,24 +86,24 @@ async function recognizeText(
   size: ImageSize,
   timeoutMs: number,
 ): Promise<RecognitionResult> {
-  const start = Date.now();
-  // The timeout starts when the lock is free. If a recognition never ends, the lock is released after the timeout.
+  const startTime = Date.now();
+  // The time limit starts when the lock is free, so waiting for other photos doesn't count.
   const recognizeFile = (uri: string) =>
     withPhotoLock(() => withTimeout(timeoutMs, TextRecognition.recognize(uri)));
-  const recognizeEdited = async () => {
+  const recognizeEditedCopy = async () => {
     if (steps.length === 0) return recognizeFile(uri);
-    const copy = await editImage(uri, steps);
+    const editedCopy = await editImage(uri, steps);
     try {
-      return await recognizeFile(copy.uri);
+      return await recognizeFile(editedCopy.uri);
     } finally {
-      await deleteFile(copy.uri);
+      await deleteFile(editedCopy.uri);
     }
   };
-  const { blocks } = await recognizeEdited();
+  const { blocks } = await recognizeEditedCopy();
   return {
     lines: blocks.flatMap((block) => block.lines).flatMap(toRecognizedLine),
     ...size,
-    durationMs: Date.now() - start,
+    durationMs: Date.now() - startTime,
     reused: false,
   };
 }
@@ -119,7 +116,7 @@ function withTimeout<T>(timeoutMs: number, promise: Promise<T>): Promise<T> {
   return Promise.race([promise, timeout]).finally(() => clearTimeout(timer));
 }
 
-const rotationSteps = (rotation: number): ImageStep[] =>
+const getRotationSteps = (rotation: number): ImageStep[] =>
   rotation % 360 === 0 ? [] : [{ rotate: rotation % 360 }];
 
 const toRecognizedLine = (line: TextLine): RecognizedLine[] =>
@@ -135,15 +132,15 @@ function toRecognizedWord({ text, frame }: TextLine | TextElement): RecognizedWo
   return [{ text, left, top, right: left + width, bottom: top + height }];
 }
 
-/** The corners are listed clockwise, from the start of the text. */
+/** Returns the direction of the text in degrees. The first two corners are at the start and end of the text. */
 function getAngle({ cornerPoints }: TextLine): number {
   if (!cornerPoints) return 0;
-  const [start, end] = cornerPoints;
-  return (Math.atan2(end.y - start.y, end.x - start.x) * 180) / Math.PI;
+  const [startTime, end] = cornerPoints;
+  return (Math.atan2(end.y - startTime.y, end.x - startTime.x) * 180) / Math.PI;
 }
 
 export const textReader: TextReader = {
-  // Nothing to do, because the recognizer loads its model within milliseconds when it reads the first photo.
+  // Does nothing, because the recognizer loads its model quickly when it reads the first photo.
   async prepare() {},
 
   async open(imageUri) {
@@ -160,27 +157,24 @@ export const textReader: TextReader = {
 
   async inspect(id, timeoutMs) {
     const photo = getOpenPhoto(id);
-    return recognizeText(photo.uri, rotationSteps(photo.rotation), getRotatedSize(photo), timeoutMs);
+    return recognizeText(photo.uri, getRotationSteps(photo.rotation), getRotatedSize(photo), timeoutMs);
   },
 
-  /**
-   * Reads the photo with an additional rotation of 90 degrees, because text that runs up or down is then easier to
-   * find.
-   */
+  /** Rotates the photo by another 90 degrees, because vertical text is then easier to find. */
   async direction(id, timeoutMs) {
     const photo = getOpenPhoto(id);
-    const reading = await recognizeText(
+    const result = await recognizeText(
       photo.uri,
-      rotationSteps(photo.rotation + 90),
+      getRotationSteps(photo.rotation + 90),
       getRotatedSize(photo),
       timeoutMs,
     );
-    return { ...reading, lines: reading.lines.map((line) => ({ ...line, angle: line.angle - 90 })) };
+    return { ...result, lines: result.lines.map((line) => ({ ...line, angle: line.angle - 90 })) };
   },
 
   async crop(id, x, y, width, height, timeoutMs) {
     const { uri, rotation } = getOpenPhoto(id);
-    const steps = [...rotationSteps(rotation), { crop: { x, y, width, height } }];
+    const steps = [...getRotationSteps(rotation), { crop: { x, y, width, height } }];
     return recognizeText(uri, steps, { width, height }, timeoutMs);
   },
 

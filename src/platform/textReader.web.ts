@@ -21,13 +21,13 @@ let worker: Worker | null = null;
 
 const createWorkerCall =
   <Call extends keyof Required<TextReader>>(call: Call) =>
-  (...details: Parameters<Required<TextReader>[Call]>): ReturnType<Required<TextReader>[Call]> =>
+  (...args: Parameters<Required<TextReader>[Call]>): ReturnType<Required<TextReader>[Call]> =>
     new Promise((resolve, reject) => {
       worker ??= startWorker();
       lastCallId += 1;
       const id = lastCallId;
       pendingCalls.set(id, { resolve, reject });
-      worker.postMessage({ id, call, details } satisfies ReaderCall);
+      worker.postMessage({ id, call, args } satisfies ReaderCall);
     }) as ReturnType<Required<TextReader>[Call]>;
 
 function startWorker(): Worker {
@@ -38,7 +38,7 @@ function startWorker(): Worker {
     if ('failure' in data) pendingCall?.reject(new Error(data.failure));
     else pendingCall?.resolve(data.result);
   };
-  // The worker couldn't be loaded. The next call starts a new one.
+  // If the worker can't be loaded, the next call starts a new one.
   newWorker.onerror = () => {
     newWorker.terminate();
     worker = null;

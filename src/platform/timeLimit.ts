@@ -2,10 +2,7 @@ export class TimeoutError extends Error {
   override name = 'TimeoutError';
 }
 
-/**
- * Runs a task with a time limit. The task gets its own signal, which is aborted when the time is up or when the
- * caller's signal is aborted. Later results of the task are ignored.
- */
+/** Runs a task until the time limit is reached or `signal` is aborted. The task's own signal is then aborted too. */
 export async function raceWithTimeoutAndAbort<T>(
   task: (signal: AbortSignal) => Promise<T>,
   timeoutMs: number,
@@ -15,18 +12,18 @@ export async function raceWithTimeoutAndAbort<T>(
   if (signal?.aborted) throw createAbortError();
 
   const taskController = new AbortController();
-  let stop: (error: Error) => void = () => {};
-  const stopped = new Promise<never>((_, reject) => {
-    stop = (error) => {
+  let stopTask: (error: Error) => void = () => {};
+  const stopPromise = new Promise<never>((_, reject) => {
+    stopTask = (error) => {
       reject(error);
       taskController.abort();
     };
   });
-  const abort = () => stop(createAbortError());
+  const abort = () => stopTask(createAbortError());
   signal?.addEventListener('abort', abort);
-  const timer = setTimeout(() => stop(new TimeoutError('Timed out')), timeoutMs);
+  const timer = setTimeout(() => stopTask(new TimeoutError('Timed out')), timeoutMs);
   try {
-    return await Promise.race([stopped, task(taskController.signal)]);
+    return await Promise.race([stopPromise, task(taskController.signal)]);
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener('abort', abort);

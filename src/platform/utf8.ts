@@ -5,14 +5,15 @@ export const fromUtf8 = (bytes: Uint8Array): string =>
   new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes);
 
 /**
- * Decodes UTF-8 bytes from a binary string, as returned by `atob`. On phones, TextDecoder is written in JavaScript and
- * slow, so it only gets the parts that aren't ASCII.
+ * Decodes UTF-8 bytes from a binary string, as returned by `atob`. On phones, this is faster than using TextDecoder for
+ * the whole text.
  */
 export function fromUtf8BinaryString(binaryString: string): string {
-  const decoded = new Map<string, string>();
+  const decodedParts = new Map<string, string>();
   return binaryString.replace(/[\x80-\xff]+/g, (nonAscii) => {
-    const text = decoded.get(nonAscii) ?? fromUtf8(Uint8Array.from(nonAscii, (char) => char.charCodeAt(0)));
-    decoded.set(nonAscii, text);
+    const text =
+      decodedParts.get(nonAscii) ?? fromUtf8(Uint8Array.from(nonAscii, (char) => char.charCodeAt(0)));
+    decodedParts.set(nonAscii, text);
     return text;
   });
 }

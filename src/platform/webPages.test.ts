@@ -6,14 +6,8 @@ const { getCustomTabsSupportingBrowsersAsync, openAuthSessionAsync } = jest.mock
 
 test.each([
   ['the preferred browser', 'firefox', ['chrome'], ['chrome'], 'firefox'],
-  [
-    'the first browser that can show it inside the app, if none is preferred',
-    undefined,
-    ['old', 'edge', 'chrome'],
-    ['chrome', 'edge'],
-    'edge',
-  ],
-  ['no browser, if none can show it inside the app', undefined, ['old'], ['elsewhere'], null],
+  ['another browser if none is preferred', undefined, ['old', 'edge', 'chrome'], ['chrome', 'edge'], 'edge'],
+  ['no browser if none can show the page inside the app', undefined, ['old'], ['elsewhere'], null],
 ])(
   'opens a sign-in page in %s',
   async (_, preferredBrowserPackage, browserPackages, servicePackages, expectedBrowser) => {

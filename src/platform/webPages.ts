@@ -24,4 +24,4 @@ export async function openSignInPage(url: string, returnUrl: string): Promise<Si
 }
 
 /** The URL to which a sign-in page redirects, such as "tandry://auth/callback". */
-export const signInReturnUrl = (path: string): string => Linking.createURL(path);
+export const getSignInReturnUrl = (path: string): string => Linking.createURL(path);

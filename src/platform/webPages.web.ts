@@ -8,4 +8,4 @@ export async function openWebPage(url: string): Promise<void> {
 export const openSignInPage = async (url: string, returnUrl: string): Promise<SignInPageResult> =>
   openSignInWindow(url, returnUrl);
 
-export const signInReturnUrl = (path: string): string => new URL(path, location.origin).href;
+export const getSignInReturnUrl = (path: string): string => new URL(path, location.origin).href;

@@ -19,7 +19,7 @@ test.each([
   ['/', '2024-05', '2024-05'],
   ['/transactions', '2024-13', ''],
 ])(
-  'returns to the home screen after a receipt is saved, even if the user started on %s',
+  'leads back to the home screen after a receipt is saved, even if the user started on the page %s',
   async (start, month, shownMonth) => {
     await renderRouter(routes, { initialUrl: start });
     await act(() => router.push('/capture'));

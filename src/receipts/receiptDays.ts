@@ -2,7 +2,7 @@ import { localCalendarDay } from '@/src/i18n/format';
 import { isDay } from '@/src/ledger/recordChecks';
 import { dayAt } from '@/src/ledger/timeZoneDays';
 
-/** Returns the day of a date on a receipt, as "YYYY-MM-DD". Null if the date is missing or invalid. */
+/** Converts the date on a receipt to a day such as "2024-05-06". Null if the date is missing or invalid. */
 export function parseReceiptDay(date: string | null): string | null {
   const day = date?.slice(0, 10);
   return date && isValidDate(new Date(date)) && isDay(day) ? day : null;
@@ -10,7 +10,7 @@ export function parseReceiptDay(date: string | null): string | null {
 
 /**
  * Returns noon on the day of the purchase, because the exact time is unknown. Returns the current time if the day is
- * unknown, or if it is today and not noon yet.
+ * unknown or if noon is still in the future today.
  */
 export function receiptCaptureDate(
   chosenDay: string | null,

@@ -21,7 +21,7 @@ import { useBills } from '@/src/sync/BillsProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import type { ReminderItem } from './collectReminders';
 import { ReminderRow } from './ReminderRow';
-import { reminderSections } from './reminderSections';
+import { getReminderSections } from './reminderSections';
 import { useReminderSettings } from './useReminderSettings';
 import { useReminders } from './useReminders';
 
@@ -30,18 +30,21 @@ export const NotificationsScreen = requireOwner(function NotificationsScreen({ o
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('notifications');
-  const texts = notificationScreenCopy(language);
-  const pullRefresh = usePullRefresh();
+  const screenTexts = notificationScreenCopy(language);
+  const syncAndReload = usePullRefresh();
   const keepsakes = useKeepsakes(useKeepsakeRepository());
   const { reminders, now } = useReminders(keepsakes.items);
   const { loading } = useBills();
-  const { visible, today, earlier } = useMemo(() => reminderSections(reminders, now), [reminders, now]);
+  const { visibleReminders, today, earlier } = useMemo(
+    () => getReminderSections(reminders, now),
+    [reminders, now],
+  );
   const { enabled, readIds, message, busy, changeEnabled, markRead } = useReminderSettings(owner);
-  // If reminders are scheduled before the keepsakes are loaded, those for keepsakes are missing.
+  // Keepsakes are purchased items with a warranty. Their reminders can be scheduled only after they are loaded.
   const areKeepsakesLoaded = !keepsakes.loading || keepsakes.items.length > 0;
 
   const markAllRead = async () => {
-    for (const { id } of visible) if (!readIds.has(id)) await markRead(id);
+    for (const { id } of visibleReminders) if (!readIds.has(id)) await markRead(id);
   };
   const renderSection = (title: string, items: ReminderItem[]) =>
     items.length > 0 ? (
@@ -64,7 +67,7 @@ export const NotificationsScreen = requireOwner(function NotificationsScreen({ o
     ) : null;
 
   return (
-    <TandryScreen onRefresh={pullRefresh}>
+    <TandryScreen onRefresh={syncAndReload}>
       <TopAppBar title={t('Thông báo')} />
       <View style={styles.column}>
         <AnnouncementInbox />
@@ -91,16 +94,21 @@ export const NotificationsScreen = requireOwner(function NotificationsScreen({ o
             <Switch isOn={enabled} />
           </AccessiblePressable>
         </PaperCard>
-        {visible.length > 0 ? (
+        {visibleReminders.length > 0 ? (
           <View>
-            <FigmaButton variant="text" label={texts.readAll} onPress={markAllRead} style={styles.readAll} />
+            <FigmaButton
+              variant="text"
+              label={screenTexts.readAll}
+              onPress={markAllRead}
+              style={styles.readAll}
+            />
             <View style={styles.column}>
               {renderSection(t('Hôm nay'), today)}
               {renderSection(t('Trước đó'), earlier)}
             </View>
           </View>
         ) : loading ? null : (
-          <ManagementEmpty art="savings" title={texts.emptyTitle} body={texts.emptyBody} />
+          <ManagementEmpty art="savings" title={screenTexts.emptyTitle} body={screenTexts.emptyBody} />
         )}
       </View>
     </TandryScreen>

@@ -23,16 +23,16 @@ function ReminderScheduler({ owner }: { owner: string }) {
   const { loaded: subscriptionsLoaded } = useSubscriptions();
   const keepsakes = useReminderKeepsakes(owner, useSync().realtimeConnection === 'connected');
   const { reminders } = useReminders(keepsakes ?? noKeepsakes);
-  // Until all lists are loaded, scheduling would cancel the reminders of the missing records.
-  const isLoaded = billsLoaded && subscriptionsLoaded && keepsakes !== null;
+  // Reminders are scheduled only after all lists are loaded. Otherwise, some reminders would be canceled.
+  const areRecordsLoaded = billsLoaded && subscriptionsLoaded && keepsakes !== null;
 
   const latestReminders = useRef(reminders);
   useEffect(() => {
-    if (!isLoaded) return;
+    if (!areRecordsLoaded) return;
     latestReminders.current = reminders;
-    // Scheduling continues when this component is unmounted. It only stops if there are newer reminders.
-    const isLatest = () => latestReminders.current === reminders;
-    scheduleUserReminders(owner, reminders, isLatest, language).catch(() => {});
-  }, [owner, isLoaded, reminders, language]);
+    // Scheduling stops only if newer reminders replace these, not when this component is unmounted.
+    const hasLatestReminders = () => latestReminders.current === reminders;
+    scheduleUserReminders(owner, reminders, hasLatestReminders, language).catch(() => {});
+  }, [owner, areRecordsLoaded, reminders, language]);
   return null;
 }

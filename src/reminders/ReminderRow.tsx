@@ -22,7 +22,7 @@ export function ReminderRow({ reminder, now, isRead, onRead }: ReminderRowProps)
   const { language } = useAppTheme();
   const { t } = useTranslation('notifications');
   const { id, label, dueAt, notifyAt } = reminder;
-  const [icon, color] = iconAndColorFor(label);
+  const [icon, color] = findIconAndColor(label);
   const markRead = () => onRead(id);
   return (
     <SwipeableRow tone="primary" actionLabel={t('Đã đọc')} onAction={markRead} disabled={isRead}>
@@ -61,7 +61,7 @@ const iconRules: [RegExp, IconAndColor][] = [
   [/định kỳ|thuê bao|subscription|due/, ['calendar-blank-outline', 'pocketBlue']],
 ];
 
-const iconAndColorFor = (label: string): IconAndColor =>
+const findIconAndColor = (label: string): IconAndColor =>
   iconRules.find(([pattern]) => pattern.test(label.toLowerCase()))?.[1] ?? ['bell-outline', 'pocketBlue'];
 
 const makeStyles = (colors: MobileColors) =>

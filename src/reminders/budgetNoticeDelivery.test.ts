@@ -39,7 +39,7 @@ test("doesn't show a budget notice twice if its id couldn't be saved", async () 
   expect(stored()).toEqual([foodNoticeId, funNoticeId]);
 });
 
-test("doesn't repeat a notice, even if its id is no longer among the last 500 saved ones", async () => {
+test('shows a budget notice only once, even if 500 newer ones were shown', async () => {
   const manyIds = Array.from({ length: 501 }, (_, index) => `budget:${index}:2026-03`);
   const { deliver, forgetOwner, shown, stored } = aDelivery();
   await deliver('lan', manyIds);

@@ -7,7 +7,7 @@ interface NoticeServices {
   /** Returns the ids of the notices that the user has already received, oldest first. */
   read(owner: string): Promise<string[]>;
   save(owner: string, ids: string[]): Promise<void>;
-  /** Shows a notice, but removes it again if `isCurrent` reports that it is outdated. */
+  /** Shows a notice. Removes it again if `isCurrent` then returns false. */
   show(owner: string, id: string, isCurrent: IsCurrent, language: Language): Promise<void>;
 }
 
@@ -22,7 +22,10 @@ export function createBudgetNoticeDelivery({ read, save, show }: NoticeServices)
   const deliveredIdsByOwner = new Map<string, Set<string>>();
 
   return {
-    /** Shows the new budget notices among these reminder ids. Other reminders are ignored. */
+    /**
+     * Shows a notification for each budget reminder in `ids` that the user hasn't received yet. Other reminders are
+     * ignored.
+     */
     deliver: (
       owner: string,
       ids: string[],

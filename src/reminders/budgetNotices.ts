@@ -3,15 +3,15 @@ import { dismissNotification, showNotification } from '@/src/platform/notificati
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
 import { createBudgetNoticeDelivery } from './budgetNoticeDelivery';
-import { notificationId, reminderChannel } from './reminderNotification';
+import { notificationId, reminderChannelId } from './reminderNotification';
 
 /** Notifies the user about budgets that are nearly spent. */
 export const budgetNotices = createBudgetNoticeDelivery({
   async read(owner) {
-    const stored = JSON.parse((await getSecret(ownerPreferenceKeys(owner).budgetDelivered)) ?? '[]');
-    const isIdList = Array.isArray(stored) && stored.every((id) => typeof id === 'string');
+    const storedNoticeIds = JSON.parse((await getSecret(ownerPreferenceKeys(owner).budgetDelivered)) ?? '[]');
+    const isIdList = Array.isArray(storedNoticeIds) && storedNoticeIds.every((id) => typeof id === 'string');
     if (!isIdList) throw new Error('Invalid budget delivery ledger.');
-    return stored;
+    return storedNoticeIds;
   },
 
   save: (owner, ids) => setSecret(ownerPreferenceKeys(owner).budgetDelivered, JSON.stringify(ids)),
@@ -19,7 +19,7 @@ export const budgetNotices = createBudgetNoticeDelivery({
   async show(owner, reminderId, isCurrent, language) {
     const id = notificationId(owner, reminderId);
     const { title, body } = privateReminderCopy('budget', language);
-    await showNotification({ id, title, body, channelId: reminderChannel });
+    await showNotification({ id, title, body, channelId: reminderChannelId });
     if (!isCurrent()) await dismissNotification(id);
   },
 });

@@ -26,7 +26,7 @@ export function budgetWarnings({
       periodLimits?.get(budget.id),
       splits,
     );
-    // Compares whole numbers, because a division could cause rounding errors.
+    // Multiplies instead of dividing, because a division could cause rounding errors.
     return spent > 0 && spent * 100 >= limit * budget.alertPercent;
   });
 }

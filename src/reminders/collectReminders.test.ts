@@ -1,6 +1,6 @@
 import { aBill, aBudget, aSubscription, aTransaction } from '@/testing/records';
 import { collectReminders, type ReminderKeepsake, type ReminderSources } from './collectReminders';
-import { formatReminderDate, reminderSections } from './reminderSections';
+import { formatReminderDate, getReminderSections } from './reminderSections';
 
 /** Returns a time in March 2026, in the device's time zone. */
 const march = (day: number, hour = 12) => new Date(2026, 2, day, hour);
@@ -74,7 +74,7 @@ test('shows only reminders that are due within a week or have already notified t
     subscriptions: [aSubscription({ ...subscription(50).subscriptions[0], alertDays: 60 })],
     ...keepsake({ returnUntil: '2026-03-10' }),
   });
-  const { today, earlier } = reminderSections(reminders, now.getTime());
+  const { today, earlier } = getReminderSections(reminders, now.getTime());
   const shown = (items: typeof today) =>
     items.map(
       ({ label, dueAt }) => `${formatReminderDate(dueAt, now.getTime(), 'en')} ${label.split(' ')[0]}`,

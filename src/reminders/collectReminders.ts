@@ -13,7 +13,10 @@ export interface ReminderItem {
   label: string;
   /** The due date, either as a timestamp or as a day ("YYYY-MM-DD"). */
   dueAt: string;
-  /** When to notify the user, in milliseconds. Null if that time has passed, or if the user is notified immediately. */
+  /**
+   * When to notify the user, in milliseconds. Null if that time has passed, and for budget warnings, which are shown
+   * immediately.
+   */
   notifyAt: number | null;
 }
 
@@ -21,7 +24,7 @@ export type ReminderKeepsake = Pick<Keepsake, 'id' | 'title' | 'returnUntil' | '
 
 export interface ReminderSources extends MonthSpending {
   bills: Bill[];
-  /** `nextDueAt` must be up to date. In stored subscriptions, it may be the very first due date. */
+  /** `nextDueAt` must be the next due date. In stored subscriptions, it may be an old one. */
   subscriptions: Subscription[];
   keepsakes: ReminderKeepsake[];
 }
@@ -32,10 +35,10 @@ export function collectReminders(
   language: Language = 'vi',
   now = new Date(),
 ): ReminderItem[] {
-  const items: ReminderItem[] = [];
+  const reminders: ReminderItem[] = [];
   type Kind = Parameters<typeof reminderLabel>[0];
   const addReminder = (id: string, kind: Kind, title: string, dueAt: string, notifyAt: number | null) =>
-    items.push({ id, label: reminderLabel(kind, title, dueAt, language), dueAt, notifyAt });
+    reminders.push({ id, label: reminderLabel(kind, title, dueAt, language), dueAt, notifyAt });
   /** Bills and subscriptions stay in the list for one day after their due date, because they can still be paid. */
   const isUpcoming = (dueAt: string, allowedDelayMs = dayMs) =>
     parseDueDate(dueAt) >= now.getTime() - allowedDelayMs;
@@ -69,7 +72,7 @@ export function collectReminders(
   for (const { id, name } of budgetWarnings({ ...spending, month })) {
     addReminder(`budget:${id}:${month}`, 'budget', name, now.toISOString(), null);
   }
-  return items.sort((one, other) => parseDueDate(other.dueAt) - parseDueDate(one.dueAt));
+  return reminders.sort((one, other) => parseDueDate(other.dueAt) - parseDueDate(one.dueAt));
 }
 
 /** Returns the due date in milliseconds, or NaN if it is invalid. A day without a time counts as noon. */

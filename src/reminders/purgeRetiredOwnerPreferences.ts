@@ -9,14 +9,14 @@ import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
 import { purgeOwnerPreferences } from '@/src/vault/ownerPreferences';
 import { budgetNotices } from './budgetNotices';
 
-const idsOf = (notifications: { id: string }[]) => notifications.map(({ id }) => id);
+const getNotificationIds = (notifications: { id: string }[]) => notifications.map(({ id }) => id);
 
 /** Deletes a user's notifications and preferences from this device, after the user's other data was erased. */
 export const purgeRetiredOwnerPreferences = (owner: string): Promise<void> =>
   purgeOwnerPreferences(owner, {
     isRetired: isOfflineCacheOwnerRetired,
-    scheduled: async () => idsOf(await listScheduledNotifications()),
-    presented: async () => idsOf(await listShownNotifications()),
+    scheduled: async () => getNotificationIds(await listScheduledNotifications()),
+    presented: async () => getNotificationIds(await listShownNotifications()),
     cancel: cancelNotification,
     dismiss: dismissNotification,
     removeKey: deleteSecret,

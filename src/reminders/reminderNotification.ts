@@ -9,7 +9,7 @@ import {
 } from '@/src/platform/notifications';
 import { isOwnerReminder } from '@/src/vault/ownerPreferences';
 
-export const reminderChannel = 'tandry-reminders';
+export const reminderChannelId = 'tandry-reminders';
 
 /** Contains the user's id, so that `isOwnerReminder` can find all notifications of one user. */
 export const notificationId = (owner: string, reminderId: string) => `tandry-${owner}-${reminderId}`;
@@ -17,7 +17,7 @@ export const notificationId = (owner: string, reminderId: string) => `tandry-${o
 /** Creates Android's notification channel for reminders, or translates its name into another language. */
 export const updateReminderChannel = (language: Language): Promise<void> =>
   ensureChannel({
-    id: reminderChannel,
+    id: reminderChannelId,
     name: privateReminderCopy('reminder', language).channel,
     privateOnLockScreen: true,
   });

@@ -6,16 +6,16 @@ import { dayMs } from '@/src/ledger/timeZoneDays';
 import { parseDueDate, type ReminderItem } from './collectReminders';
 
 /** Returns the reminders that the screen shows: those due within a week, or whose notification time has passed. */
-export function reminderSections(reminders: ReminderItem[], now: number) {
-  const midnight = new Date(now).setHours(0, 0, 0, 0);
-  const visible = reminders.filter(
+export function getReminderSections(reminders: ReminderItem[], now: number) {
+  const startOfToday = new Date(now).setHours(0, 0, 0, 0);
+  const visibleReminders = reminders.filter(
     ({ dueAt, notifyAt }) => notifyAt === null || parseDueDate(dueAt) <= now + 7 * dayMs,
   );
   return {
-    visible,
+    visibleReminders,
     /** Reminders that are due today or later. */
-    today: visible.filter(({ dueAt }) => parseDueDate(dueAt) >= midnight),
-    earlier: visible.filter(({ dueAt }) => parseDueDate(dueAt) < midnight),
+    today: visibleReminders.filter(({ dueAt }) => parseDueDate(dueAt) >= startOfToday),
+    earlier: visibleReminders.filter(({ dueAt }) => parseDueDate(dueAt) < startOfToday),
   };
 }
 

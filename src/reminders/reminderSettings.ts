@@ -7,7 +7,10 @@ import { cancelUserReminders, updateReminderChannel } from './reminderNotificati
 
 const maxStoredReadIds = 500;
 
-/** Use this only inside `withLocalOwnerAccess`. Elsewhere, use `remindersEnabled`. */
+/**
+ * Returns whether the user has turned on reminders. Only for code inside `withLocalOwnerAccess`. Other code uses
+ * `remindersEnabled`.
+ */
 export const loadRemindersEnabled = async (owner: string): Promise<boolean> =>
   (await getSecret(ownerPreferenceKeys(owner).reminders)) === 'enabled';
 
@@ -23,7 +26,7 @@ export async function setRemindersEnabled(
   const { reminders } = ownerPreferenceKeys(owner);
   if (enabled) {
     await updateReminderChannel(language);
-    // Asks before locking the user's data, so that the rest of the app doesn't wait for the answer.
+    // Asks for the permission before the user's data is locked. Otherwise the app would wait for the user's answer.
     if (!(await requestNotificationPermission())) return false;
   }
   await withLocalOwnerAccess(owner, async () => {

@@ -23,7 +23,7 @@ beforeEach(() => {
   Object.assign(fakeNotifications, { permission: true, grants: true });
 });
 
-test('schedules notifications for the next 50 reminders, without private details', async () => {
+test('schedules notifications for the next 50 reminders, without names or amounts', async () => {
   await setRemindersEnabled(lanId, true);
   const items = Array.from({ length: 60 }, (_, index) => reminder(`bill:${index}`, 60 - index));
   await scheduleUserReminders(lanId, [reminder('past', -1), ...items, budgetReminder]);

@@ -10,7 +10,7 @@ import {
   cancelRemindersExcept,
   cancelUserReminders,
   notificationId,
-  reminderChannel,
+  reminderChannelId,
   updateReminderChannel,
 } from './reminderNotification';
 import { loadRemindersEnabled } from './reminderSettings';
@@ -41,22 +41,25 @@ async function replaceScheduledReminders(
   language: Language,
 ): Promise<void> {
   if (!isCurrent()) return;
-  const enabled = await loadRemindersEnabled(owner);
-  const notificationTimes = enabled ? getNotificationTimes(owner, items) : new Map<string, number>();
-  // Notifications that are already due aren't canceled, because Android may show them late.
+  const areRemindersEnabled = await loadRemindersEnabled(owner);
+  const notificationTimes = areRemindersEnabled
+    ? getNotificationTimes(owner, items)
+    : new Map<string, number>();
+  // Notifications whose time has passed are not canceled, because Android may still show them.
   const dueReminders = items.filter(({ notifyAt }) => !notifyAt || notifyAt <= Date.now());
-  const idsToKeep = enabled
+  const idsToKeep = areRemindersEnabled
     ? [...notificationTimes.keys(), ...dueReminders.map(({ id }) => notificationId(owner, id))]
     : [];
-  // Notifications that are scheduled again aren't canceled first, so that none is lost if the app is closed now.
+  // Cancels only outdated notifications. If the app is closed now, the others are not lost.
   await cancelRemindersExcept(owner, new Set(idsToKeep));
-  if (!enabled || !isCurrent()) return;
+  if (!areRemindersEnabled || !isCurrent()) return;
 
   await updateReminderChannel(language);
   const { title, body } = privateReminderCopy('reminder', language);
   for (const [notification, time] of notificationTimes) {
     const isScheduled = await scheduleOwnedReminder(notification, isCurrent, {
-      schedule: (id) => scheduleNotification({ id, title, body, channelId: reminderChannel }, new Date(time)),
+      schedule: (id) =>
+        scheduleNotification({ id, title, body, channelId: reminderChannelId }, new Date(time)),
       cancel: cancelNotification,
     });
     if (!isScheduled) return;
@@ -74,7 +77,10 @@ function getNotificationTimes(owner: string, items: ReminderItem[]): Map<string,
   return new Map(idsAndTimes.sort(([, one], [, other]) => one - other).slice(0, maxScheduledReminders));
 }
 
-/** Cancels the user's reminders twice, because a call that is still running may schedule more of them. */
+/**
+ * Cancels all reminders of the user. Does this again after a running call has finished, because that may schedule new
+ * ones.
+ */
 export async function cancelAllReminders(owner: string): Promise<void> {
   const cancel = () => cancelUserReminders(owner, true);
   await Promise.all([cancel(), withLock(cancel)]);

@@ -1,7 +1,7 @@
 import { act, render } from '@testing-library/react-native';
 import { fakeNotifications } from '@/testing/platform/notifications';
 import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
-import { notificationId, reminderChannel } from './reminderNotification';
+import { notificationId, reminderChannelId } from './reminderNotification';
 import { useCancelRemindersOnOwnerChange } from './useCancelRemindersOnOwnerChange';
 
 function TestComponent() {
@@ -21,7 +21,7 @@ test('cancels the reminders of a user who signs out, but not when the app is clo
       id: notificationId(owner, 'bill'),
       title: '',
       body: '',
-      channelId: reminderChannel,
+      channelId: reminderChannelId,
     };
     scheduled.set(notification.id, { ...notification, at: new Date() });
     shown.set(notification.id, notification);

@@ -14,10 +14,10 @@ export function useReminderKeepsakes(owner: string, isConnected = false): Remind
   const [keepsakes, setKeepsakes] = useState<ReminderKeepsake[] | null>(null);
   const [attempt, setAttempt] = useState(0);
   /** True if the last load used cached keepsakes because the request to the server failed. */
-  const serverFailed = useRef(false);
+  const usedCacheAfterError = useRef(false);
 
   useEffect(() => {
-    if (isConnected && serverFailed.current) setAttempt((before) => before + 1);
+    if (isConnected && usedCacheAfterError.current) setAttempt((before) => before + 1);
   }, [isConnected]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads again
@@ -31,16 +31,16 @@ export function useReminderKeepsakes(owner: string, isConnected = false): Remind
       };
       loadKeepsakes(owner, session).then(
         (result) => {
-          serverFailed.current = result.serverFailed;
+          usedCacheAfterError.current = result.usedCacheAfterError;
           updateIfLatest(() => result.keepsakes);
         },
         () => updateIfLatest((before) => before ?? []),
       );
     };
-    const reloadForOwner = (changedOwner: string) => {
+    const reloadIfSameOwner = (changedOwner: string) => {
       if (changedOwner === owner) load();
     };
-    const unsubscribers = [onKeepsakesChanged(reloadForOwner), onCloudKeepsakesChanged(reloadForOwner)];
+    const unsubscribers = [onKeepsakesChanged(reloadIfSameOwner), onCloudKeepsakesChanged(reloadIfSameOwner)];
     load();
     return () => {
       latestLoadNumber = -1;
@@ -52,16 +52,19 @@ export function useReminderKeepsakes(owner: string, isConnected = false): Remind
 }
 
 async function loadKeepsakes(owner: string, session: AuthSession | null) {
-  let serverFailed = false;
+  let usedCacheAfterError = false;
   const listCachedKeepsakes = async (): Promise<ReminderKeepsake[]> => {
-    serverFailed = true;
+    usedCacheAfterError = true;
     return (await readCachedKeepsakes(owner)) ?? [];
   };
   const [serverKeepsakes, localKeepsakes] = await Promise.all([
     session ? listServerKeepsakes(session.access_token).catch(listCachedKeepsakes) : [],
     listKeepsakes(owner),
   ]);
-  return { keepsakes: mergeKeepsakeOutbox<ReminderKeepsake>(serverKeepsakes, localKeepsakes), serverFailed };
+  return {
+    keepsakes: mergeKeepsakeOutbox<ReminderKeepsake>(serverKeepsakes, localKeepsakes),
+    usedCacheAfterError,
+  };
 }
 
 async function listServerKeepsakes(token: string): Promise<CloudKeepsake[]> {

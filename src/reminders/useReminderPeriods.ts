@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { Budget } from '@/src/ledger/records';
-import { effectiveLimit } from '@/src/planning/plan/monthPlan';
+import { getEffectiveLimit } from '@/src/planning/plan/monthPlan';
 import { useMonthPlan } from '@/src/planning/plan/useMonthPlan';
 
 export interface ReminderPeriods {
@@ -27,7 +27,7 @@ export function useReminderPeriods(budgets: Budget[], month: string): ReminderPe
   return useMemo(
     () => ({
       periodsReady: plan !== null && loadedBudgets === budgets,
-      periodLimits: new Map(budgets.map((budget) => [budget.id, effectiveLimit(plan, budget)])),
+      periodLimits: new Map(budgets.map((budget) => [budget.id, getEffectiveLimit(plan, budget)])),
     }),
     [plan, loadedBudgets, budgets],
   );

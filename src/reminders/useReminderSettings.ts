@@ -32,7 +32,7 @@ export function useReminderSettings(owner: string) {
       ([remindersOn, ids, hasPermission]) =>
         finishLoading(() => {
           setEnabled(remindersOn);
-          // Keeps the reminders that the user has marked as read while the settings were loading.
+          // Includes reminders that the user has marked as read while the settings were loading.
           setReadIds((before) => new Set([...before, ...ids]));
           setMessage(remindersOn && !hasPermission ? missingPermissionMessage : null);
         }),
@@ -66,7 +66,7 @@ export function useReminderSettings(owner: string) {
         try {
           if (!(await setRemindersEnabled(owner, on, language))) return setMessage(missingPermissionMessage);
           setEnabled(on);
-          // Without an `isCurrent` function, scheduling continues if the user leaves the screen.
+          // Without `isCurrent`, scheduling continues after the user leaves the screen.
           if (on) await scheduleUserReminders(owner, reminders, undefined, language);
         } catch {
           setMessage('Không cập nhật được lịch nhắc. Hãy thử lại.');

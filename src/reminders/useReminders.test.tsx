@@ -41,7 +41,7 @@ test.each([
   expect(result.current.reminders).toHaveLength(warningCount);
 });
 
-test('if the next payment of a subscription was already announced, returns a reminder for the following one', async () => {
+test('schedules a reminder for a later payment if the user was already notified about the next one', async () => {
   mockSubscriptions = [aSubscription({ nextDueAt: '2026-03-15T05:00:00.000Z', alertDays: 3 })];
   jest.useFakeTimers({ now: new Date('2026-03-12T10:00:00+07:00') });
   const { result } = await renderHook(() => useReminders(mockNone), { wrapper: AppAppearanceProvider });

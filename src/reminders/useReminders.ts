@@ -15,8 +15,8 @@ import { useReminderCalendar } from './useReminderCalendar';
 import { useReminderPeriods } from './useReminderPeriods';
 
 /**
- * Returns the subscription twice, with its next two due dates. The second reminder is for users who rarely open the
- * app.
+ * Returns two copies of the subscription, one for each of its next two due dates. So even users who rarely open the app
+ * get a reminder.
  */
 function withNextTwoDueDates(subscription: Subscription, now: number): Subscription[] {
   const firstDueAt = nextDueAt(subscription, now);
@@ -31,12 +31,12 @@ export function useReminders(keepsakes: ReminderKeepsake[]): { reminders: Remind
   const { bills } = useBills();
   const { subscriptions } = useSubscriptions();
   const { budgets } = useBudgets();
-  const history = useTransactionHistory();
-  const { splits, ...splitsState } = useSpendingSplits(history.transactions, month);
+  const transactionHistory = useTransactionHistory();
+  const { splits, ...splitsState } = useSpendingSplits(transactionHistory.transactions, month);
   const transactions = useVndTransactions();
   const { periodsReady, periodLimits } = useReminderPeriods(budgets, month);
   const isSpendingKnown =
-    periodsReady && [history, splitsState].every(({ loading, error }) => !loading && !error);
+    periodsReady && [transactionHistory, splitsState].every(({ loading, error }) => !loading && !error);
 
   const collectedReminders = useMemo(() => {
     const recordsWithDueDates = {
@@ -53,7 +53,7 @@ export function useReminders(keepsakes: ReminderKeepsake[]): { reminders: Remind
     try {
       return collectWithBudgets(isSpendingKnown ? budgets : []);
     } catch {
-      // If a damaged record prevents budget warnings, the user still gets the other reminders.
+      // A damaged record causes an error in the budget warnings. The user still gets all other reminders.
       return collectWithBudgets([]);
     }
   }, [
@@ -68,7 +68,7 @@ export function useReminders(keepsakes: ReminderKeepsake[]): { reminders: Remind
     language,
     now,
   ]);
-  // Keeps the same list if no reminder has changed. Otherwise, all reminders would be scheduled again.
+  // Returns the same list object if no reminder has changed. Otherwise, all reminders would be scheduled again.
   const latestReminders = useRef(collectedReminders);
   latestReminders.current = reuseUnchanged(latestReminders.current, collectedReminders);
   return { reminders: latestReminders.current, now };

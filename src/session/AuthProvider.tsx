@@ -20,8 +20,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       recovery: authState.hasOpenedRecoveryLink,
       session,
       localMode: authState.localMode && session === null,
-      passwordSetupRequired: requiresPasswordSetup(session, authState.passwordSetupOwner),
-      passwordResetRequired: requiresPasswordReset(session, authState.passwordResetOwner),
+      passwordSetupRequired: requiresPasswordSetup(session, authState.passwordSetupUserId),
+      passwordResetRequired: requiresPasswordReset(session, authState.passwordResetUserId),
       markPasswordSetupRequired() {
         if (session) authStore.dispatch({ type: 'password-setup-required', owner: session.user.id });
       },

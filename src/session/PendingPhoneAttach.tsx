@@ -25,7 +25,7 @@ export function PendingPhoneAttach() {
     const attemptKey = `${owner}:${phone}`;
     if (!phone || !token || !tandryApi || lastAttemptKey.current === attemptKey) return;
     lastAttemptKey.current = attemptKey;
-    attachPhone(phone, token).catch(() => {
+    addPhoneToAccount(phone, token).catch(() => {
       lastAttemptKey.current = null;
     });
   }, [phone, owner, token]);
@@ -33,12 +33,12 @@ export function PendingPhoneAttach() {
   return null;
 }
 
-async function attachPhone(phone: string, token: string) {
+async function addPhoneToAccount(phone: string, token: string) {
   await tandryApi?.accountPhone(token, { phone }).catch((error) => {
-    // Status 400 means an invalid number, and 409 a number of another account. Trying again would not help.
+    // Doesn't try again if the number is invalid (400) or belongs to another account (409).
     if (!(error instanceof ApiError && [400, 409].includes(error.status))) throw error;
   });
   const backend = await supabase();
-  // An error is ignored. The number stays pending, and the app sends it again after its next start.
+  // If this fails, the number stays pending, and the app sends it again after its next start.
   if (backend) await unwrapReply(backend.auth.updateUser({ data: { pending_phone: null } })).catch(() => {});
 }

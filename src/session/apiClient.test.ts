@@ -158,7 +158,7 @@ test('returns the body of a successful reply, and throws a SyntaxError for inval
   await expect(createClient(reply(200, '{"cut of')).api.listBills('t')).rejects.toThrow(SyntaxError);
 });
 
-describe('requests without a reply from the server', () => {
+describe('when the server does not reply', () => {
   const neverReply: HttpTransport = (_, options) =>
     new Promise((_resolve, reject) => {
       const abort = () => reject(Object.assign(new Error('aborted'), { name: 'AbortError' }));

@@ -59,10 +59,10 @@ interface PageOptions {
 
 const jsonHeaders = { 'content-type': 'application/json' };
 
-const withId = (path: string, id: string) => `${path}/${encodeURIComponent(id)}`;
+const appendId = (path: string, id: string) => `${path}/${encodeURIComponent(id)}`;
 
 /** Adds a query to the path. Empty values are left out, but the number 0 is kept. */
-function withQuery(path: string, values: Record<string, string | number | boolean | undefined>) {
+function appendQuery(path: string, values: Record<string, string | number | boolean | undefined>) {
   const query = new URLSearchParams();
   for (const [name, value] of Object.entries(values)) {
     if (value || value === 0) query.append(name, String(value));
@@ -71,14 +71,14 @@ function withQuery(path: string, values: Record<string, string | number | boolea
   return text ? `${path}?${text}` : path;
 }
 
-const buildGet = <Reply>(path: string, token: string, signal?: AbortSignal): ApiCall<Reply> => ({
+const buildGetRequest = <Reply>(path: string, token: string, signal?: AbortSignal): ApiCall<Reply> => ({
   method: 'GET',
   path,
   token,
   signal,
 });
 
-const buildWrite = <Reply>(
+const buildWriteRequest = <Reply>(
   method: Method,
   path: string,
   token: string,
@@ -94,7 +94,7 @@ const buildWrite = <Reply>(
 });
 
 /** Builds a POST request that needs no access token. */
-const buildPublicPost = <Reply>(path: string, body: object): ApiCall<Reply> => ({
+const buildPublicPostRequest = <Reply>(path: string, body: object): ApiCall<Reply> => ({
   method: 'POST',
   path,
   headers: { 'Content-Type': 'application/json', Accept: 'application/json' },
@@ -115,36 +115,36 @@ const withRequiredIdempotencyKey = <Reply>(key: string, call: ApiCall<Reply>): A
 const defineGet =
   <Reply>(path: string) =>
   (token: string, signal?: AbortSignal) =>
-    buildGet<Reply>(path, token, signal);
+    buildGetRequest<Reply>(path, token, signal);
 
 const defineWrite =
   <Reply>(method: Method, path: string) =>
   (token: string, body: object, signal?: AbortSignal) =>
-    buildWrite<Reply>(method, path, token, body, signal);
+    buildWriteRequest<Reply>(method, path, token, body, signal);
 
 /** Like `defineWrite`, but with a longer timeout, because the request contains all data of an account. */
 const defineSlowWrite =
   <Reply>(method: Method, path: string) =>
   (token: string, body: object, signal?: AbortSignal) => ({
-    ...buildWrite<Reply>(method, path, token, body, signal),
+    ...buildWriteRequest<Reply>(method, path, token, body, signal),
     timeoutMs: 35_000,
   });
 
 const defineCreate =
   <Reply>(path: string) =>
   (token: string, body: object, key: string, signal?: AbortSignal) =>
-    withRequiredIdempotencyKey(key, buildWrite<Reply>('POST', path, token, body, signal));
+    withRequiredIdempotencyKey(key, buildWriteRequest<Reply>('POST', path, token, body, signal));
 
 const defineUpdate =
   <Reply>(path: string) =>
   (token: string, id: string, body: object, signal?: AbortSignal) =>
-    buildWrite<Reply>('PATCH', withId(path, id), token, body, signal);
+    buildWriteRequest<Reply>('PATCH', appendId(path, id), token, body, signal);
 
 const defineArchive =
   (path: string) =>
   (token: string, id: string, expectedVersion: number, signal?: AbortSignal): ApiCall => ({
     method: 'DELETE',
-    path: withQuery(withId(path, id), { expectedVersion }),
+    path: appendQuery(appendId(path, id), { expectedVersion }),
     token,
     signal,
   });
@@ -158,31 +158,33 @@ const definePagedGet =
       historyPage: historyPage || undefined,
       pageSize: pageSize || undefined,
     };
-    return buildGet(withQuery(path, query), token);
+    return buildGetRequest(appendQuery(path, query), token);
   };
 
 /** All endpoints of the REST API. Each becomes a method of `TandryApiClient` with the same name. */
 export const apiEndpoints = {
   // Endpoints for sign-in and sign-up
   phoneLogin: (phone: string, password: string) =>
-    buildPublicPost<Partial<SessionTokens> | null>('/v1/auth/phone-login', { phone, password }),
+    buildPublicPostRequest<Partial<SessionTokens> | null>('/v1/auth/phone-login', { phone, password }),
   authChannels: (): ApiCall => ({ method: 'GET', path: '/v1/auth/channels' }),
-  emailSignupStart: (email: string) => buildPublicPost('/v1/auth/email-signup', { action: 'start', email }),
+  emailSignupStart: (email: string) =>
+    buildPublicPostRequest('/v1/auth/email-signup', { action: 'start', email }),
   emailResetStart: (email: string) =>
-    buildPublicPost('/v1/auth/email-signup', { action: 'reset-start', email }),
-  emailSignupCancel: (token: string) => buildWrite('POST', '/v1/auth/email-signup/cancel', token, {}),
-  phoneSignupStart: (phone: string) => buildPublicPost('/v1/auth/phone-signup', { action: 'start', phone }),
+    buildPublicPostRequest('/v1/auth/email-signup', { action: 'reset-start', email }),
+  emailSignupCancel: (token: string) => buildWriteRequest('POST', '/v1/auth/email-signup/cancel', token, {}),
+  phoneSignupStart: (phone: string) =>
+    buildPublicPostRequest('/v1/auth/phone-signup', { action: 'start', phone }),
   phoneSignupComplete: (phone: string, idToken: string, password: string) =>
-    buildPublicPost<Partial<SessionTokens> | null>('/v1/auth/phone-signup', {
+    buildPublicPostRequest<Partial<SessionTokens> | null>('/v1/auth/phone-signup', {
       action: 'complete',
       phone,
       idToken,
       password,
     }),
   phoneResetStart: (phone: string) =>
-    buildPublicPost('/v1/auth/phone-signup', { action: 'reset-start', phone }),
+    buildPublicPostRequest('/v1/auth/phone-signup', { action: 'reset-start', phone }),
   phoneReset: (phone: string, idToken: string, password: string) =>
-    buildPublicPost('/v1/auth/phone-signup', { action: 'reset', phone, idToken, password }),
+    buildPublicPostRequest('/v1/auth/phone-signup', { action: 'reset', phone, idToken, password }),
 
   // Endpoints for the account and the profile
   accountPhone: defineWrite('POST', '/v1/account/phone'),
@@ -192,7 +194,7 @@ export const apiEndpoints = {
   updatePreferences: defineWrite('PATCH', '/v1/preferences'),
   completeOnboarding: defineWrite('POST', '/v1/onboarding'),
   deleteAccount: (token: string, signal?: AbortSignal) => ({
-    ...buildWrite<{ deleted?: boolean } | null>(
+    ...buildWriteRequest<{ deleted?: boolean } | null>(
       'DELETE',
       '/v1/account',
       token,
@@ -239,32 +241,36 @@ export const apiEndpoints = {
       ids: ids?.join(','),
       count: count && 'exact',
     };
-    return buildGet<{ transactions: Transaction[] }>(withQuery('/v1/transactions', query), token, signal);
+    return buildGetRequest<{ transactions: Transaction[] }>(
+      appendQuery('/v1/transactions', query),
+      token,
+      signal,
+    );
   },
   createTransaction: defineCreate<{ transaction: Transaction }>('/v1/transactions'),
   updateTransaction: defineUpdate('/v1/transactions'),
   archiveTransaction: defineArchive('/v1/transactions'),
   createTransfer: defineCreate('/v1/transfers'),
   createRefund: (token: string, transactionId: string, body: object, key: string, signal?: AbortSignal) =>
-    defineCreate(`${withId('/v1/transactions', transactionId)}/refunds`)(token, body, key, signal),
+    defineCreate(`${appendId('/v1/transactions', transactionId)}/refunds`)(token, body, key, signal),
   listTransactionSplits: (token: string, transactionId: string, signal?: AbortSignal) =>
-    buildGet<{ splits: TransactionSplit[] }>(
-      `${withId('/v1/transactions', transactionId)}/splits`,
+    buildGetRequest<{ splits: TransactionSplit[] }>(
+      `${appendId('/v1/transactions', transactionId)}/splits`,
       token,
       signal,
     ),
   setTransactionSplits: (token: string, transactionId: string, body: object, signal?: AbortSignal) =>
-    buildWrite('PUT', `${withId('/v1/transactions', transactionId)}/splits`, token, body, signal),
+    buildWriteRequest('PUT', `${appendId('/v1/transactions', transactionId)}/splits`, token, body, signal),
   listTransactionSplitsByIds: (token: string, ids: string[], signal?: AbortSignal) => ({
-    ...buildGet<{ splits: TransactionSplit[] }>(
-      withQuery('/v1/transaction-splits', { ids: ids.join(',') }),
+    ...buildGetRequest<{ splits: TransactionSplit[] }>(
+      appendQuery('/v1/transaction-splits', { ids: ids.join(',') }),
       token,
       signal,
     ),
     argumentError: (ids.length < 1 || ids.length > 25) && 'Expected 1 to 25 transaction IDs',
   }),
   resolveTransactionAttempt: (token: string, key: string, signal?: AbortSignal) => ({
-    ...buildWrite<{ status: string; transaction?: Transaction }>(
+    ...buildWriteRequest<{ status: string; transaction?: Transaction }>(
       'POST',
       '/v1/transaction-attempts/resolve',
       token,
@@ -277,25 +283,25 @@ export const apiEndpoints = {
 
   // Endpoints for receipts and keepsakes
   readReceiptWithAi: (token: string, body: object, signal?: AbortSignal) => ({
-    ...buildWrite<{ result?: AiReceiptResult }>('POST', '/v1/ocr/receipt', token, body, signal),
+    ...buildWriteRequest<{ result?: AiReceiptResult }>('POST', '/v1/ocr/receipt', token, body, signal),
     timeoutMs: 30_000,
   }),
   listReceipts: (token: string, signal?: AbortSignal, { transactionId }: { transactionId?: string } = {}) => {
     const query = transactionId ? `?transactionId=${encodeURIComponent(transactionId)}` : '';
-    return buildGet<{ receipts: CloudReceipt[] }>(`/v1/receipts${query}`, token, signal);
+    return buildGetRequest<{ receipts: CloudReceipt[] }>(`/v1/receipts${query}`, token, signal);
   },
   getReceipt: (token: string, id: string, signal?: AbortSignal) =>
-    buildGet<{ receipt: CloudReceipt }>(withId('/v1/receipts', id), token, signal),
+    buildGetRequest<{ receipt: CloudReceipt }>(appendId('/v1/receipts', id), token, signal),
   createReceipt: defineWrite<{ receipt: CloudReceipt }>('POST', '/v1/receipts'),
   updateReceipt: (token: string, id: string, body: object, signal?: AbortSignal) =>
-    buildWrite<{ receipt: CloudReceipt }>('PUT', withId('/v1/receipts', id), token, body, signal),
+    buildWriteRequest<{ receipt: CloudReceipt }>('PUT', appendId('/v1/receipts', id), token, body, signal),
   findDuplicateReceipts: defineWrite<{ duplicates: { id: string; matchType: string }[] }>(
     'POST',
     '/v1/receipts/duplicates',
   ),
   listOcrFallbackJobs: defineGet('/v1/ocr/jobs'),
   getOcrFallbackJob: (token: string, id: string, signal?: AbortSignal) =>
-    buildGet(withId('/v1/ocr/jobs', id), token, signal),
+    buildGetRequest(appendId('/v1/ocr/jobs', id), token, signal),
   createOcrFallbackJob: defineWrite('POST', '/v1/ocr/jobs'),
   listKeepsakes: defineGet<{ keepsakes: CloudKeepsake[] }>('/v1/keepsakes'),
   createKeepsake: defineWrite<{ keepsake: CloudKeepsake }>('POST', '/v1/keepsakes'),
@@ -304,14 +310,14 @@ export const apiEndpoints = {
 
   // Endpoints for budget planning and forecasts
   getPlanning: (token: string, month: string, signal?: AbortSignal) =>
-    buildGet<PlanningMonth>(withQuery('/v1/planning', { month }), token, signal),
+    buildGetRequest<PlanningMonth>(appendQuery('/v1/planning', { month }), token, signal),
   setBudgetMethod: (token: string, method: string, signal?: AbortSignal) =>
-    buildWrite('PATCH', '/v1/planning', token, { method }, signal),
+    buildWriteRequest('PATCH', '/v1/planning', token, { method }, signal),
   transferBudgetLimit: defineWrite('POST', '/v1/planning/transfer'),
   closeBudgetMonth: defineWrite('POST', '/v1/planning/close'),
   forecastSettings: (token?: string | null, signal?: AbortSignal): ApiCall =>
     token
-      ? buildGet('/v1/forecast/settings', token, signal)
+      ? buildGetRequest('/v1/forecast/settings', token, signal)
       : { method: 'GET', path: '/v1/forecast/settings', headers: { Accept: 'application/json' }, signal },
   cashflowLedger: defineGet('/v1/cashflow-ledger'),
   cashflowSchedules: defineGet('/v1/cashflow-schedules'),
@@ -322,8 +328,11 @@ export const apiEndpoints = {
     key: string,
     signal?: AbortSignal,
   ) => {
-    const path = withId('/v1/cashflow-schedules', schedule.id);
-    return withIdempotencyKey(key, buildWrite('PUT', path, token, { expectedRevision, schedule }, signal));
+    const path = appendId('/v1/cashflow-schedules', schedule.id);
+    return withIdempotencyKey(
+      key,
+      buildWriteRequest('PUT', path, token, { expectedRevision, schedule }, signal),
+    );
   },
   removeCashflowSchedule: (
     token: string,
@@ -334,7 +343,13 @@ export const apiEndpoints = {
   ) =>
     withIdempotencyKey(
       key,
-      buildWrite('DELETE', withId('/v1/cashflow-schedules', id), token, { expectedRevision }, signal),
+      buildWriteRequest(
+        'DELETE',
+        appendId('/v1/cashflow-schedules', id),
+        token,
+        { expectedRevision },
+        signal,
+      ),
     ),
   cashflowSettlements: defineGet('/v1/cashflow-settlements'),
   saveCashflowSettlements: (
@@ -346,7 +361,7 @@ export const apiEndpoints = {
   ) =>
     withIdempotencyKey(
       key,
-      buildWrite('PUT', '/v1/cashflow-settlements', token, { expectedRevision, links }, signal),
+      buildWriteRequest('PUT', '/v1/cashflow-settlements', token, { expectedRevision, links }, signal),
     ),
 
   // Endpoints for export, import and snapshots of all data
@@ -359,11 +374,11 @@ export const apiEndpoints = {
   // Endpoints for lessons
   learningAiConsent: defineGet('/v1/learning-ai/consent'),
   setLearningAiConsent: (token: string, accepted: boolean, signal?: AbortSignal) =>
-    buildWrite('PUT', '/v1/learning-ai/consent', token, { accepted }, signal),
+    buildWriteRequest('PUT', '/v1/learning-ai/consent', token, { accepted }, signal),
   enqueueLearningAi: (token: string, body: object, key: string, signal?: AbortSignal) =>
-    withIdempotencyKey(key, buildWrite('POST', '/v1/learning-ai/jobs', token, body, signal)),
+    withIdempotencyKey(key, buildWriteRequest('POST', '/v1/learning-ai/jobs', token, body, signal)),
   learningAiJob: (token: string, id: string, signal?: AbortSignal) =>
-    buildGet(withId('/v1/learning-ai/jobs', id), token, signal),
+    buildGetRequest(appendId('/v1/learning-ai/jobs', id), token, signal),
   deleteLearningAiHistory: (token: string, signal?: AbortSignal): ApiCall => ({
     method: 'DELETE',
     path: '/v1/learning-ai/jobs',
@@ -374,7 +389,7 @@ export const apiEndpoints = {
   learningProgress: defineGet<{ completions: CloudLessonCompletion[] }>('/v1/learning-progress'),
   learningActivity: defineGet<CloudLearningActivity>('/v1/learning/activity'),
   syncLearningActivity: (token: string, events: object[], signal?: AbortSignal) =>
-    buildWrite('PUT', '/v1/learning/activity', token, { events }, signal),
+    buildWriteRequest('PUT', '/v1/learning/activity', token, { events }, signal),
 
   // Endpoints for announcements and for checking whether the server works
   announcements: (
@@ -382,18 +397,18 @@ export const apiEndpoints = {
     token?: string | null,
   ): ApiCall => ({
     method: 'GET',
-    path: withQuery('/v1/announcements', { channel, locale, versionCode: versionCode || undefined }),
+    path: appendQuery('/v1/announcements', { channel, locale, versionCode: versionCode || undefined }),
     token: token || undefined,
   }),
   health: (signal?: AbortSignal): ApiCall => ({ method: 'GET', path: '/health', signal }),
 
   // Endpoints for administrators
   adminOverview: (token: string, page = 0, signal?: AbortSignal) => ({
-    ...buildGet(withQuery('/v1/admin/overview', { page }), token, signal),
+    ...buildGetRequest(appendQuery('/v1/admin/overview', { page }), token, signal),
     argumentError: !(Number.isInteger(page) && page >= 0 && page <= 100_000) && 'Invalid admin page',
   }),
   adminUserAction: (token: string, userId: string, body: object, signal?: AbortSignal) =>
-    buildWrite('POST', `${withId('/v1/admin/users', userId)}/actions`, token, body, signal),
+    buildWriteRequest('POST', `${appendId('/v1/admin/users', userId)}/actions`, token, body, signal),
   adminVerificationSettings: definePagedGet('/v1/admin/verification-settings'),
   saveVerificationSettings: defineWrite('POST', '/v1/admin/verification-settings'),
   adminAiSettings: definePagedGet('/v1/admin/ai-settings'),
@@ -402,30 +417,30 @@ export const apiEndpoints = {
   saveForecastSettings: defineWrite('POST', '/v1/admin/forecast-settings'),
   adminBackups: defineGet('/v1/admin/backups'),
   saveBackupSettings: (token: string, settings: object) =>
-    buildWrite('POST', '/v1/admin/backups', token, { action: 'settings', ...settings }),
+    buildWriteRequest('POST', '/v1/admin/backups', token, { action: 'settings', ...settings }),
   requestBackupRun: (token: string, reason: string) =>
-    buildWrite('POST', '/v1/admin/backups', token, { action: 'run', reason }),
+    buildWriteRequest('POST', '/v1/admin/backups', token, { action: 'run', reason }),
   adminAnnouncements: defineGet('/v1/admin/announcements'),
   saveAnnouncement: (token: string, announcement: object, reason: string) =>
-    buildWrite('POST', '/v1/admin/announcements', token, { announcement, reason }),
+    buildWriteRequest('POST', '/v1/admin/announcements', token, { announcement, reason }),
   adminReleases: defineGet('/v1/admin/releases'),
   saveRelease: (token: string, release: object, reason: string) =>
-    buildWrite('POST', '/v1/admin/releases', token, { release, reason }),
+    buildWriteRequest('POST', '/v1/admin/releases', token, { release, reason }),
   adminLandingReleases: definePagedGet('/v1/admin/landing-releases'),
   createLandingUpload: (token: string, fields: object) =>
-    buildWrite('POST', '/v1/admin/landing-releases', token, { action: 'create', ...fields }),
+    buildWriteRequest('POST', '/v1/admin/landing-releases', token, { action: 'create', ...fields }),
   landingReleaseAction: (token: string, action: string, id: string) =>
-    buildWrite('POST', '/v1/admin/landing-releases', token, { action, id }),
+    buildWriteRequest('POST', '/v1/admin/landing-releases', token, { action, id }),
   adminPermissions: (token: string, userId?: string) =>
-    buildGet(`/v1/admin/permissions${userId ? `?userId=${encodeURIComponent(userId)}` : ''}`, token),
+    buildGetRequest(`/v1/admin/permissions${userId ? `?userId=${encodeURIComponent(userId)}` : ''}`, token),
   updatePermission: defineWrite('POST', '/v1/admin/permissions'),
   updatePermissionGroup: (token: string, body: object, reason: string) =>
-    buildWrite('POST', '/v1/admin/permission-groups', token, { body, reason }),
+    buildWriteRequest('POST', '/v1/admin/permission-groups', token, { body, reason }),
   adminAccountAction: defineWrite('POST', '/v1/admin/account-action'),
   adminExports: (token: string, id?: string) =>
-    buildGet(`/v1/admin/exports${id ? `?id=${encodeURIComponent(id)}` : ''}`, token),
+    buildGetRequest(`/v1/admin/exports${id ? `?id=${encodeURIComponent(id)}` : ''}`, token),
   requestAdminExport: defineWrite('POST', '/v1/admin/exports'),
   adminPortal: (token: string, section: string, query: Record<string, string | number | boolean> = {}) =>
-    buildGet(withQuery('/v1/admin/portal', { section, ...query }), token),
+    buildGetRequest(appendQuery('/v1/admin/portal', { section, ...query }), token),
   adminMutate: defineWrite('POST', '/v1/admin/portal'),
 };

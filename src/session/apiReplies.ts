@@ -20,7 +20,7 @@ export interface CloudReceipt {
   confidence: number | null;
   ocrProvider: string | null;
   rawText: string | null;
-  /** Missing if the server returns a list of receipts. */
+  /** The purchased items. Missing if the server returns several receipts at once. */
   lineItems?: CloudReceiptLineItem[] | null;
 }
 
@@ -75,9 +75,9 @@ export interface CloudKeepsake {
 /** The budget plan of one month. */
 export interface PlanningMonth {
   method: BudgetMethod;
-  /** The budgets that have their own limit for this month. Other budgets are not included. */
+  /** The budgets with a special limit for this month. Budgets with their usual limit are not included. */
   periods: PlanningPeriod[];
-  /** The data that was saved when the user closed the month. Null if the month is still open. */
+  /** The saved result of a month that the user has closed. Null if the user hasn't closed it. */
   close: MonthClose | null;
 }
 
@@ -106,7 +106,7 @@ export interface CloudLearningActivity {
 export interface CloudLessonReview {
   lessonId: string;
   contentVersion: number;
-  /** The review is due this many days after the lesson. */
+  /** How many days after the lesson the user should review it. */
   offset: 7 | 30;
 }
 

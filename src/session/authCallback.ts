@@ -1,9 +1,9 @@
-import { openSignInPage, signInReturnUrl } from '@/src/platform/webPages';
+import { getSignInReturnUrl, openSignInPage } from '@/src/platform/webPages';
 import { AuthCallbackError } from './authErrors';
 import { backendConfigured, signInWithTokens, unwrapReply, withSessionLock } from './supabase';
 
 /** Sign-in pages and links in emails open the app with this URL. */
-export const authCallbackUrl = signInReturnUrl('auth/callback');
+export const authCallbackUrl = getSignInReturnUrl('auth/callback');
 
 /** Reads the result of a sign-in from the query or the fragment of the URL. */
 export function parseAuthCallbackUrl(url: string) {
@@ -31,19 +31,19 @@ export async function signInOnWebPage(url: string) {
   }
 }
 
-let pendingExchange: Promise<boolean> | null = null;
+let pendingSignIn: Promise<boolean> | null = null;
 
 /** Signs in with the data in the URL. Returns false if the URL contains no sign-in data. */
 export async function signInFromCallback(url: string): Promise<boolean> {
   if (!backendConfigured || url.split(/[?#]/)[0] !== authCallbackUrl) return false;
-  // The app can receive the same URL twice: from the sign-in page and as a link. It is processed only once.
-  pendingExchange ??= exchangeForSession(url, isSignInPageOpen).finally(() => {
-    pendingExchange = null;
+  // The app can receive this URL twice: from the sign-in page and as a link. It must sign in only once.
+  pendingSignIn ??= signInWithUrlData(url, isSignInPageOpen).finally(() => {
+    pendingSignIn = null;
   });
-  return pendingExchange;
+  return pendingSignIn;
 }
 
-const exchangeForSession = (url: string, isFromSignInPage: boolean) =>
+const signInWithUrlData = (url: string, isFromSignInPage: boolean) =>
   withSessionLock(async (auth) => {
     const { code, accessToken, refreshToken, errorDescription } = parseAuthCallbackUrl(url);
     if (errorDescription) throw new AuthCallbackError(errorDescription);
@@ -51,7 +51,7 @@ const exchangeForSession = (url: string, isFromSignInPage: boolean) =>
       await unwrapReply(auth.exchangeCodeForSession(code));
       return true;
     }
-    // Only a sign-in page may return tokens. Otherwise, a link could sign the user in to an attacker's account.
+    // Ignores tokens in a link. Otherwise, a link could sign the user in to an attacker's account.
     if (!isFromSignInPage || (!accessToken && !refreshToken)) return false;
     if (!accessToken || !refreshToken) {
       throw new AuthCallbackError('Phản hồi đăng nhập không đầy đủ. Vui lòng thử lại.');

@@ -1,6 +1,5 @@
 /**
- * Has the same format as an error of the Supabase client. Importing the original class would slow down the start of the
- * app.
+ * An error with the format of a Supabase error. Importing Supabase's own class would slow down the start of the app.
  */
 export class BackendAuthError extends Error {
   readonly __isAuthError = true;

@@ -69,7 +69,7 @@ test.each<[(error: unknown) => string | null, unknown, string | null]>([
   ],
   [authErrorMessage, backendError(0), connectionMessage],
   [authErrorMessage, backendError(503, 'unexpected_failure'), connectionMessage],
-])('%p returns the correct message for the error %p', (getMessage, error, expected) => {
+])('the function %p returns the correct message for the error %p', (getMessage, error, expected) => {
   expect(getMessage(error)).toEqual(expected);
 });
 

@@ -8,7 +8,7 @@ export const codeRestartMessage = 'Mã đã hết hạn. Hãy gửi lại mã.';
 export const phoneNotRegisteredMessage = 'Không tìm thấy tài khoản dùng số này.';
 export const emailNotRegisteredMessage = 'Không tìm thấy tài khoản dùng email này.';
 
-export const connectionMessage = 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.';
+export const connectionErrorMessage = 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.';
 const tooManyRequestsMessage = 'Bạn thao tác quá nhanh. Vui lòng chờ rồi thử lại.';
 const weakPasswordMessage = 'Mật khẩu chưa đáp ứng yêu cầu bảo mật.';
 const smsSignupDisabledMessage = 'Đăng ký bằng SMS đang tạm tắt. Hãy đăng ký bằng email.';
@@ -50,7 +50,7 @@ const isSmsLimitReached = (error: unknown) =>
 const appNotVerifiedMessage =
   'Không xác minh được ứng dụng để gửi SMS. Hãy cập nhật TanDry hoặc đăng ký bằng email.';
 
-const messagesByFirebaseCode: Record<string, string> = {
+const messagesByFirebaseError: Record<string, string> = {
   'invalid-phone-number': invalidLocalPhoneMessage,
   'missing-phone-number': invalidLocalPhoneMessage,
   'too-many-requests': 'Bạn đã yêu cầu mã quá nhiều lần. Vui lòng thử lại sau.',
@@ -63,7 +63,7 @@ const messagesByFirebaseCode: Record<string, string> = {
   'app-not-authorized': appNotVerifiedMessage,
   'invalid-app-credential': appNotVerifiedMessage,
   'missing-app-credential': appNotVerifiedMessage,
-  'network-request-failed': connectionMessage,
+  'network-request-failed': connectionErrorMessage,
   'instant-unavailable': 'Chưa xác minh tự động được số này. Hãy gửi lại mã.',
 };
 
@@ -71,15 +71,16 @@ const findMessage = (messages: Record<string, string>, code: string) =>
   Object.hasOwn(messages, code) ? messages[code] : undefined;
 
 export const firebasePhoneErrorMessage = (error: unknown) =>
-  findMessage(messagesByFirebaseCode, firebaseErrorCode(error)) ?? 'Không gửi được mã SMS. Vui lòng thử lại.';
+  findMessage(messagesByFirebaseError, firebaseErrorCode(error)) ??
+  'Không gửi được mã SMS. Vui lòng thử lại.';
 
-const messageByStatus = (error: unknown, messages: StatusMessages) =>
-  messages[errorStatus(error)] ?? connectionMessage;
+const getMessageByStatus = (error: unknown, messages: StatusMessages) =>
+  messages[errorStatus(error)] ?? connectionErrorMessage;
 
 export const phoneSignupStartErrorMessage = (error: unknown) =>
   isSmsLimitReached(error)
     ? 'Hôm nay TanDry đã gửi đủ SMS. Hãy thử lại vào ngày mai hoặc đăng ký bằng email.'
-    : messageByStatus(error, {
+    : getMessageByStatus(error, {
         400: invalidLocalPhoneMessage,
         403: smsSignupDisabledMessage,
         409: phoneAlreadyRegisteredMessage,
@@ -89,7 +90,7 @@ export const phoneSignupStartErrorMessage = (error: unknown) =>
 export const phoneResetStartErrorMessage = (error: unknown) =>
   isSmsLimitReached(error)
     ? 'Hôm nay TanDry đã gửi đủ SMS. Hãy thử lại vào ngày mai hoặc dùng email.'
-    : messageByStatus(error, {
+    : getMessageByStatus(error, {
         400: invalidLocalPhoneMessage,
         403: smsResetDisabledMessage,
         404: phoneNotRegisteredMessage,
@@ -99,7 +100,7 @@ export const phoneResetStartErrorMessage = (error: unknown) =>
 export const phoneSignupCompleteErrorMessage = (error: unknown) =>
   isPhoneCodeRestartError(error)
     ? codeRestartMessage
-    : messageByStatus(error, {
+    : getMessageByStatus(error, {
         400: weakPasswordMessage,
         401: 'Phiên xác thực số điện thoại đã hết hạn. Hãy đăng ký lại.',
         403: smsSignupDisabledMessage,
@@ -110,7 +111,7 @@ export const phoneSignupCompleteErrorMessage = (error: unknown) =>
 export const phoneResetErrorMessage = (error: unknown) =>
   isPhoneCodeRestartError(error)
     ? codeRestartMessage
-    : messageByStatus(error, {
+    : getMessageByStatus(error, {
         400: weakPasswordMessage,
         401: 'Phiên xác thực số điện thoại đã hết hạn. Hãy gửi lại mã.',
         403: smsResetDisabledMessage,
@@ -118,33 +119,33 @@ export const phoneResetErrorMessage = (error: unknown) =>
         429: tooManyRequestsMessage,
       });
 
-/** Returns the message for a code that could not be sent. Only errors of the SMS service have a `code`. */
+/** Returns the message to show if the SMS with the code could not be sent. */
 export const phoneSendErrorMessage = (error: unknown) =>
   firebaseErrorCode(error) ? firebasePhoneErrorMessage(error) : phoneSignupStartErrorMessage(error);
 
 export const phoneResetSendErrorMessage = (error: unknown) =>
   firebaseErrorCode(error) ? firebasePhoneErrorMessage(error) : phoneResetStartErrorMessage(error);
 
-const emailSignupStartMessages: StatusMessages = {
+const emailSignupErrorMessages: StatusMessages = {
   400: 'Email không hợp lệ.',
   403: 'Đăng ký bằng email đang tạm tắt. Hãy thử cách khác.',
   409: emailAlreadyRegisteredMessage,
   429: tooManyRequestsMessage,
 };
 
-/** Returns null if the sign-up can continue despite the error. */
+/** Returns the error message if the sign-up can't continue, otherwise null. */
 export const emailSignupStartBlockMessage = (error: unknown): string | null =>
-  emailSignupStartMessages[errorStatus(error)] ?? null;
+  emailSignupErrorMessages[errorStatus(error)] ?? null;
 
 export const emailResetStartErrorMessage = (error: unknown) =>
-  messageByStatus(error, {
+  getMessageByStatus(error, {
     400: 'Email không hợp lệ.',
     403: 'Khôi phục bằng email đang tạm tắt. Hãy thử cách khác.',
     404: emailNotRegisteredMessage,
     429: tooManyRequestsMessage,
   });
 
-const messagesByAuthCode: Record<string, string> = {
+const messagesByAuthError: Record<string, string> = {
   email_not_confirmed: 'Email chưa được xác nhận. Hãy kiểm tra hộp thư.',
   otp_expired: 'Mã xác nhận không đúng hoặc đã hết hạn.',
   invalid_credentials: 'Email, số điện thoại hoặc mật khẩu không đúng.',
@@ -152,17 +153,17 @@ const messagesByAuthCode: Record<string, string> = {
   same_password: 'Mật khẩu mới phải khác mật khẩu cũ.',
 };
 
-/** Returns true if the server didn't reply or has failed. The user's input may be correct. */
+/** Returns true if the server didn't reply or had an internal error. */
 const isServiceUnavailable = ({ status }: BackendAuthError) =>
   status === 0 || (status !== undefined && status >= 500);
 
 /** Returns the message to show for an error of the sign-in service. */
 export function authErrorMessage(error: unknown): string {
   if (error instanceof AuthCallbackError) return error.message;
-  if (!isBackendAuthError(error) || isServiceUnavailable(error)) return connectionMessage;
+  if (!isBackendAuthError(error) || isServiceUnavailable(error)) return connectionErrorMessage;
   if (error.status === 429) return tooManyRequestsMessage;
   return (
-    findMessage(messagesByAuthCode, error.code ?? '') ??
+    findMessage(messagesByAuthError, error.code ?? '') ??
     'Không thể xác thực. Hãy kiểm tra thông tin và thử lại.'
   );
 }

@@ -3,21 +3,19 @@ import type { AuthSession } from './useAuth';
 
 export interface AuthState {
   session: AuthSession | null;
-  /**
-   * Incremented when the tokens are renewed, so that components are updated although `session` remains the same object.
-   */
-  tokenRevision: number;
+  /** Changes when the tokens are renewed. Otherwise, components would not notice the new tokens. */
+  tokenRenewalCount: number;
   sessionLoading: boolean;
   /** True if the user has chosen device-only mode. This has no effect while the user is signed in. */
   localMode: boolean;
   localModeLoading: boolean;
   hasOpenedRecoveryLink: boolean;
   /** The id of a user who must set a first password. Otherwise null. */
-  passwordSetupOwner: string | null;
+  passwordSetupUserId: string | null;
   /** True while a code for resetting the password is being checked. */
   isCheckingResetCode: boolean;
   /** The id of a user who has entered a correct reset code, but has not chosen a new password yet. */
-  passwordResetOwner: string | null;
+  passwordResetUserId: string | null;
 }
 
 /** All events that can change `AuthState`. */
@@ -39,14 +37,14 @@ export type AuthEvent =
 
 export const initialAuthState = (backendConfigured: boolean): AuthState => ({
   session: null,
-  tokenRevision: 0,
+  tokenRenewalCount: 0,
   sessionLoading: backendConfigured,
   localMode: false,
   localModeLoading: true,
   hasOpenedRecoveryLink: false,
-  passwordSetupOwner: null,
+  passwordSetupUserId: null,
   isCheckingResetCode: false,
-  passwordResetOwner: null,
+  passwordResetUserId: null,
 });
 
 export function authReducer(state: AuthState, event: AuthEvent): AuthState {
@@ -64,41 +62,46 @@ export function authReducer(state: AuthState, event: AuthEvent): AuthState {
         session,
         sessionLoading: false,
         hasOpenedRecoveryLink: recovery !== null && !recovery.byCode,
-        passwordResetOwner: recovery?.byCode ? recovery.owner : null,
+        passwordResetUserId: recovery?.byCode ? recovery.owner : null,
       };
     }
     case 'session-changed': {
       const { sessionEvent, session } = event;
       const isResetCodeAccepted =
         state.isCheckingResetCode && sessionEvent === 'SIGNED_IN' && session !== null;
-      const passwordResetOwner = isResetCodeAccepted ? session.user.id : state.passwordResetOwner;
+      const passwordResetOwner = isResetCodeAccepted ? session.user.id : state.passwordResetUserId;
       return {
         ...state,
         session,
         sessionLoading: false,
         localMode: state.localMode && session === null,
         hasOpenedRecoveryLink: sessionEvent === 'PASSWORD_RECOVERY',
-        passwordResetOwner: session && passwordResetOwner,
+        passwordResetUserId: session && passwordResetOwner,
       };
     }
     case 'tokens-renewed':
-      return { ...state, tokenRevision: state.tokenRevision + 1, sessionLoading: false, localMode: false };
+      return {
+        ...state,
+        tokenRenewalCount: state.tokenRenewalCount + 1,
+        sessionLoading: false,
+        localMode: false,
+      };
     case 'link-failed':
       return { ...state, sessionLoading: false };
     case 'password-setup-required':
-      return { ...state, passwordSetupOwner: event.owner };
+      return { ...state, passwordSetupUserId: event.owner };
     case 'password-set':
       // The new password also completes a pending password reset.
-      return { ...state, passwordSetupOwner: null, passwordResetOwner: null };
+      return { ...state, passwordSetupUserId: null, passwordResetUserId: null };
     case 'reset-code-check-started':
       return { ...state, isCheckingResetCode: true };
     case 'reset-code-accepted':
-      return { ...state, passwordResetOwner: event.owner };
+      return { ...state, passwordResetUserId: event.owner };
     case 'reset-code-check-ended':
       return { ...state, isCheckingResetCode: false };
     case 'password-changed':
-      return { ...state, hasOpenedRecoveryLink: false, passwordResetOwner: null };
+      return { ...state, hasOpenedRecoveryLink: false, passwordResetUserId: null };
     case 'signed-out':
-      return { ...state, passwordSetupOwner: null, passwordResetOwner: null };
+      return { ...state, passwordSetupUserId: null, passwordResetUserId: null };
   }
 }

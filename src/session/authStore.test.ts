@@ -8,7 +8,7 @@ jest.mock('@/src/config/publicConfig', () => ({
     supabaseUrl: 'https://backend.test',
     supabasePublishableKey: 'key',
   }),
-  googleWebClientId: () => '',
+  getGoogleWebClientId: () => '',
 }));
 
 interface User {
@@ -167,14 +167,14 @@ test('completes a password reset if the server has saved the password but its re
   const app = await startApp();
   await app.verifyPasswordResetCode('an@example.com', '123456');
   await app.updatePassword('Long enough 1!');
-  expect(requiresPasswordReset(app.snapshot().session, app.snapshot().passwordResetOwner)).toBe(false);
+  expect(requiresPasswordReset(app.snapshot().session, app.snapshot().passwordResetUserId)).toBe(false);
 });
 
 test('requires a new password after the user has signed in with a reset code', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', user_metadata: {} });
   let app = await startApp();
   const isResetRequired = () =>
-    requiresPasswordReset(app.snapshot().session, app.snapshot().passwordResetOwner);
+    requiresPasswordReset(app.snapshot().session, app.snapshot().passwordResetUserId);
   const restart = async () => {
     app.stop();
     app = await startApp();
@@ -206,13 +206,14 @@ test('asks for a new password only once, even if a user without a password reque
   await app.sendEmailCode('an@example.com');
   await app.verifyPasswordResetCode('an@example.com', '123456');
   await app.completePasswordSetup('Long enough 1!');
-  const { session, passwordSetupOwner, passwordResetOwner } = app.snapshot();
+  const { session, passwordSetupUserId, passwordResetUserId } = app.snapshot();
   expect(
-    requiresPasswordSetup(session, passwordSetupOwner) || requiresPasswordReset(session, passwordResetOwner),
+    requiresPasswordSetup(session, passwordSetupUserId) ||
+      requiresPasswordReset(session, passwordResetUserId),
   ).toBe(false);
 });
 
-describe('the stored session without a connection', () => {
+describe('when the device has no connection', () => {
   const storeSession = (session: object) => {
     testPhone.secrets.set('sb-backend-auth-token.0', JSON.stringify(session));
     testPhone.secrets.set('sb-backend-auth-token.chunks', '1');
@@ -226,14 +227,14 @@ describe('the stored session without a connection', () => {
   test('keeps an expired session without a connection, and renews its tokens later', async () => {
     storeSession(sessionOf(userAn, 1));
     const app = await startApp(100);
-    const { session, tokenRevision } = app.snapshot();
+    const { session, tokenRenewalCount } = app.snapshot();
     expect(session).toMatchObject({ expires_at: 1, user: { email: 'an@example.com' } });
 
     backend.online = true;
     await jest.advanceTimersByTimeAsync(60_000);
     expect(app.snapshot().session).toBe(session);
     expect(session!.expires_at).toBeGreaterThan(1);
-    expect(app.snapshot().tokenRevision).toBeGreaterThan(tokenRevision);
+    expect(app.snapshot().tokenRenewalCount).toBeGreaterThan(tokenRenewalCount);
   });
 
   test('keeps an expired session if the Supabase client cannot be loaded, and renews it later', async () => {
@@ -265,7 +266,7 @@ describe('the stored session without a connection', () => {
   });
 });
 
-test('does not sign out another user, and ends a session that the sign-in service rejects', async () => {
+test('does not sign out another user, and signs out a user whose session was rejected', async () => {
   const userAn = { id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} };
   const userBinh = { id: 'binh', email: 'binh@example.com', password: 'two', user_metadata: {} };
   backend.users.push(userAn, userBinh);
@@ -285,8 +286,8 @@ test('does not sign out another user, and ends a session that the sign-in servic
 test('requires a new password for one hour after the user has opened a recovery link', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', user_metadata: {} });
   const first = await startApp();
-  const { backendAuth } = require('./supabase') as typeof import('./supabase');
-  await (await backendAuth()).verifyOtp({ email: 'an@example.com', token: '123456', type: 'recovery' });
+  const { getBackendAuth } = require('./supabase') as typeof import('./supabase');
+  await (await getBackendAuth()).verifyOtp({ email: 'an@example.com', token: '123456', type: 'recovery' });
   expect(first.snapshot().hasOpenedRecoveryLink).toBe(true);
   first.stop();
 
@@ -370,7 +371,7 @@ test('ends device-only mode at the next start if the app was closed during the s
   expect(getUserName(second.snapshot())).toBe('signed out');
 });
 
-describe('sign-in links', () => {
+describe('when a sign-in link opens the app', () => {
   const userEve: User = { id: 'eve', email: 'eve@example.com', user_metadata: {} };
   const tokensOf = (user: User) =>
     new URLSearchParams({ access_token: sessionOf(user).access_token, refresh_token: user.email });

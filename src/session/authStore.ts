@@ -9,7 +9,7 @@ import { clearRecovery, readRecovery, saveRecovery } from './passwordRecovery';
 import { recoverDeviceSession } from './recoverDeviceSession';
 import { secureAuthStorage } from './secureAuthStorage';
 import { signOutDeviceSession } from './signOutDeviceSession';
-import { LOCAL_MODE_KEY, loadStartupSession, storedLocalMode } from './startupSession';
+import { LOCAL_MODE_KEY, loadStartupSession, localModePrefetch } from './startupSession';
 import { authStorageKey, getValidSession, onBackendCreated, supabase, withSessionLock } from './supabase';
 import { renewTokenBeforeUse } from './tokenRenewal';
 import type { AuthSession } from './useAuth';
@@ -17,35 +17,35 @@ import type { AuthSession } from './useAuth';
 const CONNECT_RETRY_MS = 1000;
 const CONNECT_DELAY_MS = 2000;
 
-const needsNewPassword = ({ hasOpenedRecoveryLink, passwordResetOwner }: AuthState) =>
-  hasOpenedRecoveryLink || passwordResetOwner !== null;
+const needsNewPassword = ({ hasOpenedRecoveryLink, passwordResetUserId }: AuthState) =>
+  hasOpenedRecoveryLink || passwordResetUserId !== null;
 
 /** Holds the session and the state of the sign-in. */
 export function createAuthStore() {
   const { snapshot, subscribe, publish } = createSnapshotStore(initialAuthState(authStorageKey !== null));
   const dispatch = (event: AuthEvent) => {
-    const neededNewPassword = needsNewPassword(snapshot());
+    const neededNewPasswordBefore = needsNewPassword(snapshot());
     publish(authReducer(snapshot(), event));
     if (event.type === 'reset-code-accepted') {
       saveRecovery({ owner: event.owner, byCode: true }).catch(() => {});
     }
-    if (neededNewPassword && !needsNewPassword(snapshot())) clearRecovery().catch(() => {});
+    if (neededNewPasswordBefore && !needsNewPassword(snapshot())) clearRecovery().catch(() => {});
   };
 
   /** Loads the session and keeps it up to date. Returns a function that stops the updates. */
   function start(): () => void {
     let isRunning = true;
     let sessionEventCount = 0;
-    const cleanups: (() => void)[] = [];
+    const cleanupFunctions: (() => void)[] = [];
 
-    storedLocalMode
+    localModePrefetch
       .take()
       .catch(() => false)
       .then((localMode) => {
         if (isRunning) dispatch({ type: 'local-mode-loaded', localMode });
       });
 
-    // The Supabase client holds its lock during this call, so waiting for the client here would cause a deadlock.
+    // The Supabase client waits until this function returns, so this function must not wait for the client.
     const onSessionEvent = (sessionEvent: AuthChangeEvent, session: AuthSession | null) => {
       if (!isRunning || (sessionEvent === 'INITIAL_SESSION' && !session)) return;
       sessionEventCount += 1;
@@ -67,7 +67,7 @@ export function createAuthStore() {
       dispatch({ type: 'session-changed', sessionEvent, session });
     };
 
-    /** Loads the Supabase client. In a browser, this can fail, so it is repeated until it succeeds. */
+    /** Loads the code of the Supabase client. In a browser, this can fail, so the function tries until it succeeds. */
     const connectToBackend = async (): Promise<SupabaseClient | null> => {
       while (isRunning) {
         try {
@@ -85,7 +85,7 @@ export function createAuthStore() {
       const setAutoRefresh = (isInForeground: boolean) =>
         isInForeground ? auth.startAutoRefresh() : auth.stopAutoRefresh();
       if (isForeground()) setAutoRefresh(true);
-      cleanups.push(() => data.subscription.unsubscribe(), onForegroundChange(setAutoRefresh));
+      cleanupFunctions.push(() => data.subscription.unsubscribe(), onForegroundChange(setAutoRefresh));
     };
 
     const prepareTokenRenewal = (isInForeground: boolean) => {
@@ -99,7 +99,10 @@ export function createAuthStore() {
 
     if (authStorageKey) {
       const isCurrent = () => isRunning && sessionEventCount === 0;
-      cleanups.push(onBackendCreated(subscribeToSessionEvents), onForegroundChange(prepareTokenRenewal));
+      cleanupFunctions.push(
+        onBackendCreated(subscribeToSessionEvents),
+        onForegroundChange(prepareTokenRenewal),
+      );
       const recoveredSession = recoverDeviceSession({
         getSession: loadStartupSession,
         readPersisted: () => secureAuthStorage.getItem(authStorageKey!),
@@ -111,9 +114,9 @@ export function createAuthStore() {
         if (isCurrent()) dispatch({ type: 'session-restored', session, recovery });
         // The Supabase client is loaded later, so that it doesn't delay the first screens.
         const timer = setTimeout(connectToBackend, CONNECT_DELAY_MS);
-        cleanups.push(() => clearTimeout(timer));
+        cleanupFunctions.push(() => clearTimeout(timer));
       });
-      cleanups.push(onLink(handleLink));
+      cleanupFunctions.push(onLink(handleLink));
       getLaunchLink().then((url) => {
         if (isRunning && url) handleLink(url);
       });
@@ -121,7 +124,7 @@ export function createAuthStore() {
 
     return () => {
       isRunning = false;
-      for (const cleanUp of cleanups) cleanUp();
+      for (const cleanUp of cleanupFunctions) cleanUp();
     };
   }
 

@@ -38,7 +38,7 @@ test('sends one code at a time, and keeps the last code valid if another one can
   // The first code also stays valid if a code can't be sent to another address.
   delivery.start(secondEmail, failToSend);
   await delivery.delivered();
-  expect(delivery.validCodeSentAt(firstEmail)).toBe(1000);
+  expect(delivery.getSentTimeOfValidCode(firstEmail)).toBe(1000);
 
   // The code expires at the end of its lifetime.
   now += otpLifetimeMs;
@@ -70,7 +70,7 @@ test('keeps the last code if it is too early for a new one, but forgets a used c
   delivery.start(firstEmail, send);
   await delivery.delivered();
   delivery.markUsed();
-  expect(delivery.validCodeSentAt(firstEmail)).toBeNull();
+  expect(delivery.getSentTimeOfValidCode(firstEmail)).toBeNull();
 });
 
 test('ignores the result of a canceled email, but remembers that the code was sent', async () => {
@@ -81,7 +81,7 @@ test('ignores the result of a canceled email, but remembers that the code was se
   const idle = delivery.snapshot();
   await sending;
   expect(delivery.snapshot()).toBe(idle);
-  expect(delivery.validCodeSentAt(firstEmail)).toBe(1000);
+  expect(delivery.getSentTimeOfValidCode(firstEmail)).toBe(1000);
 });
 
 test('remembers when a code was sent to each email address', async () => {
@@ -98,7 +98,7 @@ test('remembers when a code was sent to each email address', async () => {
   await delivery.delivered();
   finishSending();
   await first;
-  expect([firstEmail, secondEmail].map(delivery.validCodeSentAt)).toEqual([1000, 1000]);
+  expect([firstEmail, secondEmail].map(delivery.getSentTimeOfValidCode)).toEqual([1000, 1000]);
 });
 
 test('cancels an unfinished sign-up, and signs out even if the server cannot be reached', async () => {

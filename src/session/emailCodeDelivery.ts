@@ -20,13 +20,13 @@ const idleSnapshot: EmailCodeSnapshot = { status: 'idle', email: null, error: nu
 /** Sends codes by email in the background, so that the user can already open the next screen. */
 export function createEmailCodeDelivery(now: () => number = Date.now) {
   const { snapshot, subscribe, publish } = createSnapshotStore(idleSnapshot);
-  /** Incremented to ignore the result of an email that is still being sent. */
+  /** The number of the latest request. The results of earlier requests are ignored. */
   let latestRequestId = 0;
   /** For each address, the time when the last code was sent. */
   const sentAtByEmail = new Map<string, number>();
   let latestDelivery = Promise.resolve();
 
-  async function deliver(
+  async function deliverCode(
     email: string,
     earlierSentAt: number | null,
     send: (email: string) => Promise<unknown>,
@@ -39,7 +39,7 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
       sentAtByEmail.set(email, sentAt);
       result = { status: 'sent', email, error: null, sentAt };
     } catch (error) {
-      // Status 429 means that a code was sent shortly before, perhaps before a restart of the app.
+      // Status 429 means that a code was sent shortly before. The user can still use that code.
       const hasValidCode = earlierSentAt !== null || errorStatus(error) === 429;
       result = { status: hasValidCode ? 'sent' : 'failed', email, error, sentAt: earlierSentAt };
     }
@@ -47,7 +47,7 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
   }
 
   /** Returns the time when the last code was sent to this address, or null if no code is valid. */
-  function validCodeSentAt(email: string): number | null {
+  function getSentTimeOfValidCode(email: string): number | null {
     const sentAt = sentAtByEmail.get(email) ?? null;
     return isOtpExpired(sentAt, now()) ? null : sentAt;
   }
@@ -55,16 +55,16 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
   return {
     snapshot,
     subscribe,
-    validCodeSentAt,
+    getSentTimeOfValidCode,
 
-    /** Returns false if a code is already being sent to this address. */
+    /** Sends a code. Returns false if a code is already being sent to this address. */
     start(email: string, send: (email: string) => Promise<unknown>): boolean {
       const current = snapshot();
       if (current.status === 'sending' && current.email === email) return false;
-      const earlierSentAt = validCodeSentAt(email);
+      const earlierSentAt = getSentTimeOfValidCode(email);
       latestRequestId += 1;
       publish({ status: 'sending', email, error: null, sentAt: earlierSentAt });
-      latestDelivery = deliver(email, earlierSentAt, send);
+      latestDelivery = deliverCode(email, earlierSentAt, send);
       return true;
     },
 

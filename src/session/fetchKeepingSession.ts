@@ -1,15 +1,15 @@
 /**
- * Keeps the user signed in unless the sign-in service itself rejects the renewal of the token. Other errors become
- * status 503, because the Supabase client then keeps the session.
+ * Keeps the user signed in if renewing the token fails, for example because of a Wi-Fi login page. The user is signed
+ * out only if the sign-in service rejects the token.
  */
 export const fetchKeepingSession =
   (send: typeof fetch): typeof fetch =>
   async (input, init) => {
     const reply = await send(input, init);
-    const isRenewal = /\/token\?.*\bgrant_type=refresh_token\b/.test(
+    const isTokenRenewal = /\/token\?.*\bgrant_type=refresh_token\b/.test(
       input instanceof Request ? input.url : String(input),
     );
-    if (!isRenewal || (await isFromSignInService(reply.clone()))) return reply;
+    if (!isTokenRenewal || (await isFromSignInService(reply.clone()))) return reply;
     return new Response('{}', { status: 503 });
   };
 

@@ -39,7 +39,7 @@ export const fetchWithTimeout =
     }
   };
 
-/** Uses `sendToBase` for URLs below `base`, and `sendElsewhere` for all others. */
+/** Sends a request with `sendToBase` if its URL begins with `base`, otherwise with `sendElsewhere`. */
 export function routeByBaseUrl(base: string, sendToBase: Fetch, sendElsewhere: Fetch): Fetch {
   const prefix = `${new URL(base).href.replace(/\/$/, '')}/`;
   return (input, init) => {

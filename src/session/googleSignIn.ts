@@ -16,13 +16,13 @@ export function nativeGoogleOutcome(value: unknown): GoogleOutcome {
     data?: { idToken?: unknown } | null;
   };
   if (type === 'cancelled' || ['SIGN_IN_CANCELLED', '12501'].includes(String(code))) return 'cancelled';
-  const unavailableCodes = [
+  const unavailableErrorCodes = [
     'NATIVE_MODULE_UNAVAILABLE',
     'PLAY_SERVICES_NOT_AVAILABLE',
     'DEVELOPER_ERROR',
     '10',
   ];
-  if (unavailableCodes.includes(String(code))) return 'fallback';
+  if (unavailableErrorCodes.includes(String(code))) return 'fallback';
   if (type !== 'success') return 'rethrow';
   return typeof data?.idToken === 'string' && data.idToken.trim() ? 'token' : 'fallback';
 }

@@ -60,7 +60,7 @@ test.each<[string, OtpAction[], OtpAction]>([
   ['a code that is being checked', [input('123456'), { type: 'submit' }], input('1')],
   ['an accepted code', [{ type: 'verified' }], expired],
   ['an accepted code', [{ type: 'verified' }], { type: 'resent' }],
-])('ignores actions in the code form that its state does not allow (%s)', (_, actions, action) => {
+])('ignores an action that the current state of the code form does not allow (%s)', (_, actions, action) => {
   const state = stateAfter(...actions);
   expect(otpReducer(state, action)).toBe(state);
 });

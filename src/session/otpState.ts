@@ -3,14 +3,14 @@ export const otpLifetimeMs = 300_000;
 export const otpMaxAttempts = 5;
 export const otpExpiredMessage = 'Mã đã hết hạn. Hãy gửi lại mã.';
 
-/** The state of the form for a one-time code. */
+/** The state of the form where the user enters a code. */
 export interface OtpState {
   code: string;
   attemptsLeft: number;
   /** "locked" means that the user must request a new code. */
   status: 'editing' | 'verifying' | 'verified' | 'locked';
   error: 'wrong' | 'expired' | 'other' | null;
-  /** The text to show for the errors "expired" and "other". Null for a wrong code. */
+  /** The error message. Null if there is no error, or if the code is wrong. */
   message: string | null;
 }
 
@@ -39,7 +39,7 @@ export const canSubmitOtp = ({ status, code }: OtpState) => status === 'editing'
 export const shouldAutoSubmitOtp = (state: OtpState, ready: boolean, lastSubmitted: string | null) =>
   ready && canSubmitOtp(state) && state.code !== lastSubmitted;
 
-/** Returns `state` itself if the action has no effect. */
+/** Returns the new state of the form after an action. */
 export function otpReducer(state: OtpState, action: OtpAction): OtpState {
   const { status } = state;
   if (status === 'verified' && action.type !== 'verified') return state;
@@ -84,7 +84,7 @@ export const otpSecondsLeft = (sentAt: number | null, now: number) =>
 
 export const isOtpExpired = (sentAt: number | null, now: number) => otpSecondsLeft(sentAt, now) === 0;
 
-/** Returns true if the last code could not be sent, or if there is no valid code. */
+/** Returns whether the user can request a new code. */
 export function canResendOtp(code: {
   delivery: 'ready' | 'sending' | 'failed';
   resending: boolean;

@@ -13,7 +13,7 @@ const sessionOf = (id: string, user_metadata = {}) => ({
   user: { id, user_metadata },
 });
 
-test('requires a first password if the user metadata or the server says so', () => {
+test('requires a first password if the user has none yet', () => {
   expect(requiresPasswordSetup(sessionOf('an', { password_setup_required: true }))).toBe(true);
   expect(requiresPasswordSetup(sessionOf('an', { password_setup_required: 'true' }), 'binh')).toBe(false);
   expect(requiresPasswordSetup(sessionOf('an'), 'an')).toBe(true);
@@ -29,7 +29,7 @@ test.each([
   [401, 'password setup required', undefined, false],
   [403, 'Forbidden', undefined, false],
 ])(
-  'detects whether status %i with the message "%s" means that a first password is missing',
+  'detects from status %i and the message "%s" whether the user has no password yet',
   (status, message, details, isRequired) => {
     expect(isPasswordSetupRequiredError(new ApiError(message, status, details))).toBe(isRequired);
   },
@@ -40,6 +40,6 @@ test.each([
   [{ sessionRequiresSetup: false, hasSession: false, phoneVerified: true }, 'phone'],
   [{ sessionRequiresSetup: false, hasSession: true, phoneVerified: true }, 'none'],
   [{ sessionRequiresSetup: false, hasSession: false, phoneVerified: false }, 'none'],
-])('for the user %j, the password mode is "%s"', (user, mode) => {
+])('createPasswordMode(%j) returns "%s"', (user, mode) => {
   expect(createPasswordMode(user)).toBe(mode);
 });

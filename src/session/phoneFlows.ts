@@ -8,7 +8,7 @@ import {
   PhoneSignupStepError,
   type PhoneVerificationSession,
 } from './phoneVerification';
-import { backendAuth, signInWithTokens } from './supabase';
+import { getBackendAuth, signInWithTokens } from './supabase';
 import { tandryApi } from './tandryApi';
 import { timed } from './timingLog';
 import type { SessionTokens } from './useAuth';
@@ -16,13 +16,15 @@ import type { SessionTokens } from './useAuth';
 /** Why the user verifies a phone number or an email address: to create an account or to reset the password. */
 export type VerificationPurpose = 'signup' | 'reset';
 
-interface FlowOptions {
+interface PhoneFlowOptions {
   driver: () => PhoneAuthDriver | null;
   api: () => TandryApiClient | null;
   now?: () => number;
 }
 
-/** Signs in if an earlier attempt has succeeded although its reply was lost. Otherwise, throws `error` again. */
+/**
+ * After an error, tries to sign in, because an earlier request may have set the password although its reply was lost.
+ */
 async function signInIfCompleted(
   client: TandryApiClient,
   phone: string,
@@ -40,7 +42,7 @@ export const createPhoneSignupSession = ({
   api,
   setSession,
   ...options
-}: FlowOptions & { setSession(tokens: SessionTokens): Promise<unknown> }) =>
+}: PhoneFlowOptions & { setSession(tokens: SessionTokens): Promise<unknown> }) =>
   createPhoneVerificationSession({
     ...options,
     api() {
@@ -66,7 +68,7 @@ export const createPhoneSignupSession = ({
   });
 
 /** Verifies a phone number and sets a new password for its account. */
-export const createPhoneResetSession = ({ api, ...options }: FlowOptions) =>
+export const createPhoneResetSession = ({ api, ...options }: PhoneFlowOptions) =>
   createPhoneVerificationSession({
     ...options,
     api() {
@@ -89,12 +91,12 @@ export const createPhoneResetSession = ({ api, ...options }: FlowOptions) =>
 export const phoneSignup = createPhoneSignupSession({
   driver: getPhoneAuthDriver,
   api: () => tandryApi,
-  setSession: async (tokens) => signInWithTokens(await backendAuth(), tokens),
+  setSession: async (tokens) => signInWithTokens(await getBackendAuth(), tokens),
 });
 
 export const phoneReset = createPhoneResetSession({ driver: getPhoneAuthDriver, api: () => tandryApi });
 
-/** Returns the phone verification that all screens of a sign-up or a password reset share. */
+/** Returns the phone verification for a sign-up or for a password reset. */
 export const phoneFlow = (purpose: VerificationPurpose): PhoneVerificationSession =>
   purpose === 'reset' ? phoneReset : phoneSignup;
 

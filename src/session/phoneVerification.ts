@@ -47,13 +47,13 @@ export function createPhoneVerificationSession(options: {
 }) {
   const { now = () => Date.now() } = options;
   const { snapshot, subscribe, publish } = createSnapshotStore(idleSnapshot);
-  const update = (patch: Partial<PhoneFlowSnapshot>) => publish({ ...snapshot(), ...patch });
+  const updateSnapshot = (patch: Partial<PhoneFlowSnapshot>) => publish({ ...snapshot(), ...patch });
 
   let verificationId: string | null = null;
   let idToken: string | null = null;
-  /** Incremented to ignore the results of requests that are still running. */
+  /** The number of the latest request. The results of earlier requests are ignored. */
   let latestRequestId = 0;
-  /** The previous code. It may still be valid if the user goes back or requests a new one. */
+  /** The previous code, which may still be valid. */
   let earlierCode: { phone: string; verificationId: string; sentAt: number } | null = null;
   let latestDelivery = Promise.resolve();
   let pendingCodeCheck: Promise<string> | null = null;
@@ -71,7 +71,7 @@ export function createPhoneVerificationSession(options: {
     throw Object.assign(new Error('API unavailable'), { status: 0 });
   }
 
-  function clearFlow(step: 'idle' | 'completed') {
+  function clearVerification(step: 'idle' | 'completed') {
     latestRequestId += 1;
     verificationId = null;
     idToken = null;
@@ -85,9 +85,9 @@ export function createPhoneVerificationSession(options: {
       earlierCode = { phone, verificationId, sentAt };
   }
 
-  const setVerified = (token: string) => {
+  const markAsVerified = (token: string) => {
     idToken = token;
-    update({ step: 'verified', autoCode: null, sendError: null });
+    updateSnapshot({ step: 'verified', autoCode: null, sendError: null });
   };
 
   async function startSending(phone: string, isResend: boolean): Promise<boolean> {
@@ -96,12 +96,12 @@ export function createPhoneVerificationSession(options: {
     latestRequestId += 1;
     const requestId = latestRequestId;
     if (!isResend) rememberSentCode();
-    // Deletes the previous Firebase user. Otherwise, that user would count as proof of the new phone number.
+    // Deletes the Firebase user of an earlier verification. Otherwise, the new number could seem verified.
     const pendingCleanup = isResend ? null : driver.cleanup().catch(() => {});
     try {
       await timed('api-start', () => api.start(phone));
     } catch (error) {
-      // Status 429 means that it is too early for another code. The earlier code is still valid.
+      // Status 429 means that it is too early for another code. The user can still use the earlier one.
       if (requestId !== latestRequestId || errorStatus(error) !== 429 || earlierCode?.phone !== phone)
         throw error;
       if (isOtpExpired(earlierCode.sentAt, now())) throw error;
@@ -113,7 +113,7 @@ export function createPhoneVerificationSession(options: {
     await pendingCleanup;
     if (requestId !== latestRequestId || (isResend && snapshot().step === 'verified')) return false;
 
-    // The earlier code stays valid until a new one is sent.
+    // The user can use the earlier code until the new one is sent.
     if (isResend) rememberSentCode();
     const canReuseCode =
       earlierCode?.phone === phone && (isResend || !isOtpExpired(earlierCode.sentAt, now()));
@@ -136,9 +136,9 @@ export function createPhoneVerificationSession(options: {
     const requestId = latestRequestId;
     const isStillAtStep = (...steps: PhoneFlowSnapshot['step'][]) =>
       requestId === latestRequestId && steps.includes(snapshot().step);
-    const verifyInstantly = async () => {
+    const verifyWithoutCode = async () => {
       const token = await driver.instantIdToken(phone).catch(() => null);
-      if (token && isStillAtStep('sending', 'code-sent')) setVerified(token);
+      if (token && isStillAtStep('sending', 'code-sent')) markAsVerified(token);
     };
 
     const startTime = perfStart();
@@ -148,26 +148,30 @@ export function createPhoneVerificationSession(options: {
         onAutoCode(code, id) {
           if (!isStillAtStep('sending', 'code-sent')) return;
           verificationId = id ?? verificationId;
-          update({ autoCode: code });
+          updateSnapshot({ autoCode: code });
         },
         onInstant(id) {
           if (!isStillAtStep('sending', 'code-sent')) return;
           verificationId = id ?? verificationId;
-          verifyInstantly();
+          verifyWithoutCode();
         },
       });
       perfLog(smsResult.instant ? 'firebase-instant-verified' : 'firebase-code-sent', startTime);
       if (!isStillAtStep('sending')) return;
       verificationId = smsResult.verificationId ?? verificationId;
-      if (smsResult.instant) await verifyInstantly();
+      if (smsResult.instant) await verifyWithoutCode();
       if (!isStillAtStep('sending')) return;
       if (smsResult.instant && !verificationId) throw new PhoneSignupStepError('instant-unavailable');
-      update({ step: 'code-sent', sentAt: now(), autoCode: smsResult.autoCode ?? snapshot().autoCode });
+      updateSnapshot({
+        step: 'code-sent',
+        sentAt: now(),
+        autoCode: smsResult.autoCode ?? snapshot().autoCode,
+      });
     } catch (error) {
       perfLog('firebase-send-failed', startTime);
       if (!isStillAtStep('sending')) return;
       verificationId = reusableVerificationId;
-      update({
+      updateSnapshot({
         step: reusableVerificationId ? 'code-sent' : 'send-failed',
         autoCode: null,
         sendError: error,
@@ -181,7 +185,7 @@ export function createPhoneVerificationSession(options: {
     const driver = requireDriver();
     const requestId = latestRequestId;
     const token = await timed('confirm', () => driver.signInWithCode(id, code));
-    if (requestId === latestRequestId) setVerified(token);
+    if (requestId === latestRequestId) markAsVerified(token);
     return token;
   }
 
@@ -192,11 +196,11 @@ export function createPhoneVerificationSession(options: {
     const api = requireApi();
     const driver = options.driver();
     await timed('create-password-complete', async () => {
-      // The ID token may have expired while the user was choosing a password.
+      // Gets a new ID token, because the old one may have expired while the user was choosing a password.
       const newToken = await driver?.currentIdToken().catch(() => null);
       await api.finish(phone, newToken ?? currentToken, password);
     });
-    clearFlow('completed');
+    clearVerification('completed');
     driver?.cleanup().catch(() => {});
   }
 
@@ -204,7 +208,7 @@ export function createPhoneVerificationSession(options: {
     snapshot,
     subscribe,
 
-    /** Sends a code to the phone number. Returns false if another call has replaced this one. */
+    /** Sends a code to the phone number. Returns false if a newer request has replaced this one. */
     start: (phone: string) => startSending(phone, false),
 
     /** Sends another code. Returns false if a code is already being sent or no longer needed. */
@@ -221,12 +225,12 @@ export function createPhoneVerificationSession(options: {
     async confirm(code: string): Promise<string> {
       if (snapshot().step === 'verified' && idToken) return idToken;
       if (pendingCodeCheck) return pendingCodeCheck;
-      const ownCodeCheck = checkCode(code);
-      pendingCodeCheck = ownCodeCheck;
+      const newCodeCheck = checkCode(code);
+      pendingCodeCheck = newCodeCheck;
       try {
-        return await ownCodeCheck;
+        return await newCodeCheck;
       } finally {
-        if (pendingCodeCheck === ownCodeCheck) pendingCodeCheck = null;
+        if (pendingCodeCheck === newCodeCheck) pendingCodeCheck = null;
       }
     },
 
@@ -241,7 +245,7 @@ export function createPhoneVerificationSession(options: {
     reset() {
       const wasVerified = snapshot().step === 'verified';
       rememberSentCode();
-      clearFlow('idle');
+      clearVerification('idle');
       if (wasVerified) {
         options
           .driver()
@@ -259,7 +263,7 @@ interface SmsRequestResult {
   instant: boolean;
 }
 
-/** Requests an SMS with a code. The callbacks report what the device detects after the promise has resolved. */
+/** Requests an SMS with a code. The callbacks are called if the device reads the code or verifies the number later. */
 export function requestPhoneCode(
   driver: Pick<PhoneAuthDriver, 'verifyPhoneNumber'>,
   phone: string,

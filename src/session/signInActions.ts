@@ -1,4 +1,4 @@
-import { googleWebClientId } from '@/src/config/publicConfig';
+import { getGoogleWebClientId } from '@/src/config/publicConfig';
 import { authCallbackUrl, signInOnWebPage } from './authCallback';
 import { AuthCallbackError, isBackendAuthError } from './authErrors';
 import type { AuthEvent } from './authState';
@@ -43,7 +43,7 @@ function ignoreSamePassword(error: unknown): 'already-set' {
   throw error;
 }
 
-/** Creates the functions for sign-in and passwords. `authStore` gets the new session from the Supabase client. */
+/** Creates the functions for signing in and for changing passwords. */
 export const createSignInActions = (dispatch: (event: AuthEvent) => void): SignInActions => ({
   async signIn(identifier, password) {
     const credentials = passwordLoginCredentials(identifier, password);
@@ -55,7 +55,7 @@ export const createSignInActions = (dispatch: (event: AuthEvent) => void): SignI
   },
 
   async signInWithGoogle() {
-    const token = await getGoogleIdToken(googleWebClientId());
+    const token = await getGoogleIdToken(getGoogleWebClientId());
     if (token) {
       await withSessionLock((auth) => unwrapReply(auth.signInWithIdToken({ provider: 'google', token })));
       return;
@@ -82,7 +82,7 @@ export const createSignInActions = (dispatch: (event: AuthEvent) => void): SignI
         'Cần cài hoặc bật trình duyệt hỗ trợ đăng nhập (Chrome, Edge hoặc Firefox), rồi thử lại.',
       );
     }
-    // A link to the app may have closed the page and signed the user in, so the session is checked.
+    // Checks the session, because a link may have closed the sign-in page and signed the user in.
     const { session } = await withSessionLock((auth) => unwrapReply(auth.getSession()));
     if (!session) throw new AuthCallbackError(googleCanceledMessage);
   },

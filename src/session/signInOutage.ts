@@ -1,6 +1,9 @@
 const listeners = new Set<() => void>();
 
-/** Resolves when a request to the sign-in service fails. The Supabase client reports this only after half a minute. */
+/**
+ * Resolves as soon as a request to the sign-in service fails. The Supabase client would report this only after half a
+ * minute.
+ */
 export const waitForSignInOutage = (): Promise<void> =>
   new Promise((resolve) => {
     listeners.add(resolve);

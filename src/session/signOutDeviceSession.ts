@@ -26,8 +26,12 @@ export async function signOutDeviceSession(device: {
   storageKey: string;
   storage: { getItem(key: string): Promise<string | null> };
 }): Promise<void> {
-  const stored = await device.storage.getItem(device.storageKey);
-  if (device.expectedOwner !== undefined && stored !== null && ownerOf(stored) !== device.expectedOwner) {
+  const storedSession = await device.storage.getItem(device.storageKey);
+  if (
+    device.expectedOwner !== undefined &&
+    storedSession !== null &&
+    getStoredUserId(storedSession) !== device.expectedOwner
+  ) {
     throw new Error('Device sign-out owner changed');
   }
 
@@ -40,9 +44,9 @@ export async function signOutDeviceSession(device: {
   }
 }
 
-function ownerOf(stored: string): unknown {
+function getStoredUserId(storedSession: string): unknown {
   try {
-    return JSON.parse(stored).user.id;
+    return JSON.parse(storedSession).user.id;
   } catch {
     return undefined;
   }

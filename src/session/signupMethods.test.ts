@@ -26,7 +26,7 @@ test('offers the sign-up by phone only if the device can verify phone numbers', 
   expect(shownSignupMethod('phone', [])).toBe('email');
 });
 
-describe('loading the sign-up methods from the server', () => {
+describe('when the sign-up methods are loaded from the server', () => {
   beforeEach(() => jest.spyOn(console, 'info').mockImplementation(() => {}));
   afterEach(() => jest.restoreAllMocks());
 

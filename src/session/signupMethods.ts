@@ -80,9 +80,9 @@ export function createSignupVerificationLoader({
     return pendingRead;
   };
 
-  const isFresh = () => now() - lastReplyAt < cacheMs;
+  const isLastReplyRecent = () => now() - lastReplyAt < cacheMs;
 
-  const requestChannels = (api: NonNullable<ChannelsApi>) => {
+  const requestSignupMethods = (api: NonNullable<ChannelsApi>) => {
     pendingRequest ??= (async () => {
       const startTime = perfStart();
       try {
@@ -108,25 +108,25 @@ export function createSignupVerificationLoader({
 
     async load(api: ChannelsApi): Promise<SignupVerification> {
       await readStoredVerification();
-      if (latestVerification && isFresh()) return latestVerification;
+      if (latestVerification && isLastReplyRecent()) return latestVerification;
       if (!api) return fallBackToEmail();
-      const request = requestChannels(api);
+      const request = requestSignupMethods(api);
       return latestVerification ?? request;
     },
 
     prefetch(api: ChannelsApi) {
       readStoredVerification();
-      if (api && !isFresh()) requestChannels(api);
+      if (api && !isLastReplyRecent()) requestSignupMethods(api);
     },
   };
 }
 
-const STORED_CHANNELS_KEY = 'tandry_signup_channels_v1';
+const SIGNUP_METHODS_STORAGE_KEY = 'tandry_signup_channels_v1';
 
 const signupVerificationLoader = createSignupVerificationLoader({
   store: {
-    read: () => getSecret(STORED_CHANNELS_KEY),
-    write: (text) => setSecret(STORED_CHANNELS_KEY, text),
+    read: () => getSecret(SIGNUP_METHODS_STORAGE_KEY),
+    write: (text) => setSecret(SIGNUP_METHODS_STORAGE_KEY, text),
   },
 });
 

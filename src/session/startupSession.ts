@@ -3,24 +3,22 @@ import { createPrefetch } from '@/src/platform/createPrefetch';
 import { getSecret } from '@/src/platform/secrets';
 import { parseSession } from './recoverDeviceSession';
 import { secureAuthStorage } from './secureAuthStorage';
-import { authStorageKey, backendAuth, getValidSession } from './supabase';
+import { authStorageKey, getBackendAuth, getValidSession } from './supabase';
 import { renewTokenBeforeUse } from './tokenRenewal';
 import type { AuthSession } from './useAuth';
 
 export const LOCAL_MODE_KEY = 'tandry_local_mode_v1';
 
 /** True if the app was last used in device-only mode. */
-export const storedLocalMode = createPrefetch(async () => (await getSecret(LOCAL_MODE_KEY)) === 'true');
+export const localModePrefetch = createPrefetch(async () => (await getSecret(LOCAL_MODE_KEY)) === 'true');
 
-const storedSession = createPrefetch(async () =>
+const sessionPrefetch = createPrefetch(async () =>
   authStorageKey === null ? null : secureAuthStorage.getItem(authStorageKey),
 );
 
-/**
- * Returns the owner of the data that was used last, so that it can be prefetched. The user may no longer be signed in.
- */
+/** Returns the id of the last user, so that this user's data can be prefetched. The user may have signed out. */
 export async function getLastOwner(): Promise<string | null> {
-  const [localMode, session] = await Promise.all([storedLocalMode.prefetch(), storedSession.prefetch()]);
+  const [localMode, session] = await Promise.all([localModePrefetch.prefetch(), sessionPrefetch.prefetch()]);
   return localMode ? guestOwnerId : (parseSession(session)?.user.id ?? null);
 }
 
@@ -29,9 +27,9 @@ export async function loadStartupSession(): Promise<{
   data: { session: AuthSession | null };
   error: unknown;
 }> {
-  const stored = await storedSession.take();
+  const stored = await sessionPrefetch.take();
   const session = parseSession(stored);
-  if (stored !== null && !session) return (await backendAuth()).getSession();
+  if (stored !== null && !session) return (await getBackendAuth()).getSession();
   if (session) renewTokenBeforeUse(session, getValidSession)();
   return { data: { session }, error: null };
 }

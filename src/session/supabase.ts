@@ -21,7 +21,7 @@ export const backendConfigured = config !== null;
 /** The key of the session in `secureAuthStorage`. */
 export const authStorageKey = config && `sb-${new URL(config.supabaseUrl).hostname.split('.')[0]}-auth-token`;
 
-let client: Promise<SupabaseClient> | null = null;
+let clientPromise: Promise<SupabaseClient> | null = null;
 const clientStore = createSnapshotStore<SupabaseClient | null>(null);
 
 /** Calls the listener as soon as the Supabase client is created. Returns a function that removes the listener. */
@@ -37,11 +37,11 @@ export function onBackendCreated(listener: (backend: SupabaseClient) => void): (
 /** Returns the Supabase client, which is loaded at the first call. Returns null if this build has no backend. */
 export async function supabase(): Promise<SupabaseClient | null> {
   if (!config) return null;
-  client ??= createBackendClient(config).catch((error) => {
-    client = null;
+  clientPromise ??= createBackendClient(config).catch((error) => {
+    clientPromise = null;
     throw error;
   });
-  return client;
+  return clientPromise;
 }
 
 async function createBackendClient({ supabaseUrl, supabasePublishableKey }: PublicConfig) {
@@ -49,7 +49,7 @@ async function createBackendClient({ supabaseUrl, supabasePublishableKey }: Publ
   const { createClient } = await import('@supabase/supabase-js');
   const baseUrl = supabaseUrl.replace(/\/$/, '');
   const timedFetch = fetchWithTimeout(fetchUncached);
-  // Uploads and downloads have no timeout, because they can take long. Only the creation of signed URLs has one.
+  // Only the creation of signed URLs has a timeout. Uploads and downloads can take long.
   const storageFetch = routeByBaseUrl(`${baseUrl}/storage/v1/object/sign`, timedFetch, fetchUncached);
   const authFetch = fetchAllowingSignOut(fetchIgnoringServerClock(fetchKeepingSession(timedFetch)));
   const withClientLock = createLock();
@@ -84,7 +84,7 @@ function provideWebCrypto() {
   Object.defineProperty(globalThis, 'crypto', { value: webCrypto, configurable: true });
 }
 
-export async function backendAuth(): Promise<SupabaseClient['auth']> {
+export async function getBackendAuth(): Promise<SupabaseClient['auth']> {
   const backend = await supabase();
   if (!backend) throw new Error('Supabase public configuration is missing.');
   return backend.auth;
@@ -92,9 +92,9 @@ export async function backendAuth(): Promise<SupabaseClient['auth']> {
 
 /** Returns the session with a valid access token, or null if there is none. */
 export async function getValidSession(): Promise<AuthSession | null> {
-  const auth = await backendAuth();
+  const auth = await getBackendAuth();
   const { session } = (await auth.getSession()).data;
-  // The Supabase client doesn't renew the token if the device's clock was set back.
+  // Renews the token here, because the Supabase client doesn't do so if the device's clock was set back.
   return session && needsRenewal(session) ? (await auth.refreshSession()).data.session : session;
 }
 
@@ -103,7 +103,7 @@ const withLock = createLock();
 /** Runs tasks that use the session, one at a time and in the order of the calls. */
 export const withSessionLock = <Result>(
   task: (auth: SupabaseClient['auth']) => Promise<Result>,
-): Promise<Result> => withLock(async () => task(await backendAuth()));
+): Promise<Result> => withLock(async () => task(await getBackendAuth()));
 
 /** Returns the data of a reply, or throws its error. */
 export async function unwrapReply<Reply extends { data: unknown; error: AuthError | null }>(
@@ -115,8 +115,7 @@ export async function unwrapReply<Reply extends { data: unknown; error: AuthErro
 }
 
 /**
- * Signs in with tokens from our own server or from a link. They are renewed immediately, because only the sign-in
- * service returns their lifetime.
+ * Signs in with tokens from our own server or from a link. Renews them immediately, because their lifetime is unknown.
  */
 export const signInWithTokens = (auth: SupabaseClient['auth'], tokens: SessionTokens) =>
   unwrapReply(auth.refreshSession(tokens));

@@ -31,7 +31,7 @@ test.each([
   ['GET', '/v1/transactions', 0],
   ['POST', '/v1/transfers', 0],
   ['POST', '/v1/transaction-attempts/resolve', 0],
-])('analytics counts the request %s %s as %i actions of the user', async (method, path, count) => {
+])('after the request %s %s, analytics reports %i user actions', async (method, path, count) => {
   await write(path, method);
   expect(events.map(({ event }) => event)).toEqual(Array(count).fill('meaningful_action'));
 });

@@ -9,34 +9,34 @@ const send = withRenewedToken(request);
 
 export type TelemetryEvent = 'first_open' | 'app_open' | 'meaningful_action';
 
-const SESSION_TIMEOUT_MS = 1_800_000;
+const ANALYTICS_SESSION_TIMEOUT_MS = 1_800_000;
 const MEANINGFUL_ACTION_INTERVAL_MS = 60_000;
 const meaningfulPathPattern =
   /\/v1\/(transactions|accounts|budgets|receipts|bills|keepsakes|subscriptions)([/?]|$)/;
 
 /** Null if the user has not agreed to analytics. */
-let consent: { token: string; sessionId: string; at: number } | null = null;
-let lastMeaningfulAction = 0;
+let analyticsConsent: { token: string; sessionId: string; at: number } | null = null;
+let lastMeaningfulActionAt = 0;
 
 export function configureTelemetry(token: string | null) {
-  consent = token ? { token, sessionId: randomUuid(), at: Date.now() } : null;
-  lastMeaningfulAction = 0;
+  analyticsConsent = token ? { token, sessionId: randomUuid(), at: Date.now() } : null;
+  lastMeaningfulActionAt = 0;
 }
 
 /** Sends an event in the background. Errors are ignored. */
 export function sendTelemetry(event: TelemetryEvent, token?: string) {
   const config = readPublicConfig();
-  if (!consent || !config || (token !== undefined && token !== consent.token)) return;
+  if (!analyticsConsent || !config || (token !== undefined && token !== analyticsConsent.token)) return;
 
   const now = Date.now();
-  if (now - consent.at > SESSION_TIMEOUT_MS) consent.sessionId = randomUuid();
-  consent.at = now;
+  if (now - analyticsConsent.at > ANALYTICS_SESSION_TIMEOUT_MS) analyticsConsent.sessionId = randomUuid();
+  analyticsConsent.at = now;
   send(`${config.apiUrl}/v1/telemetry`, {
     method: 'POST',
-    headers: { authorization: `Bearer ${consent.token}`, 'content-type': 'application/json' },
+    headers: { authorization: `Bearer ${analyticsConsent.token}`, 'content-type': 'application/json' },
     body: JSON.stringify({
       id: randomUuid(),
-      sessionId: consent.sessionId,
+      sessionId: analyticsConsent.sessionId,
       event,
       version: appVersion,
       channel: 'unknown',
@@ -45,20 +45,20 @@ export function sendTelemetry(event: TelemetryEvent, token?: string) {
   }).catch(() => {});
 }
 
-/** Sends a request of `tandryApi`. If it has changed the user's data, this is reported for analytics. */
+/** Sends a request to the REST API. If the request has changed the user's data, reports this for analytics. */
 export const instrumentedFetch: HttpTransport = async (url, options) => {
   const reply = await send(url, options);
   const isWrite = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(options?.method ?? '');
   const isSuccess = reply.status >= 200 && reply.status < 300;
   const now = Date.now();
   if (
-    consent &&
+    analyticsConsent &&
     isSuccess &&
     isWrite &&
     meaningfulPathPattern.test(url) &&
-    now - lastMeaningfulAction > MEANINGFUL_ACTION_INTERVAL_MS
+    now - lastMeaningfulActionAt > MEANINGFUL_ACTION_INTERVAL_MS
   ) {
-    lastMeaningfulAction = now;
+    lastMeaningfulActionAt = now;
     const token = getBearerToken(options?.headers);
     if (token) sendTelemetry('meaningful_action', token);
   }

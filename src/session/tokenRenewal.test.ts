@@ -28,7 +28,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('only requests with the expired token wait for the renewal, and they share it', async () => {
+test('requests with an expired token wait for the same renewal, and other requests do not wait', async () => {
   renewTokenBeforeUse(createExpiringSession('old', -60), renew);
   const requests = [sendWithToken('old'), sendWithToken('old')];
   await Promise.all([sendWithToken('other'), send('/release.json')]);

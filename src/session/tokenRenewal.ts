@@ -7,7 +7,7 @@ import type { AuthSession } from './useAuth';
 /** How long a request waits for a new token. This is shorter than the timeout of the request itself. */
 const RENEWAL_TIMEOUT_MS = 8_000;
 
-/** The access token that may need a renewal. `getNewToken` returns null if no renewal is running. */
+/** The access token to renew before its next use. `getNewToken` returns null if no renewal is needed or possible. */
 let renewableToken: { authorization: string; getNewToken(): Promise<string | null> | null } | null = null;
 
 /**

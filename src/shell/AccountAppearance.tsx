@@ -8,7 +8,7 @@ export function AccountAppearance() {
   const { profile } = useProfile();
   const { setAccountDefaults } = useAppTheme();
   const { id, themeMode, languageMode, colorSchemeId } = profile ?? {};
-  // New accounts and device-only profiles contain a default language that the user hasn't chosen.
+  // Ignores the language of new accounts and device-only profiles, because the user hasn't chosen it.
   const hasChosenLanguage = id !== guestOwnerId && profile?.onboardingCompleted;
   const locale = hasChosenLanguage ? profile.locale : undefined;
 

@@ -3,12 +3,12 @@ import type { View } from 'react-native';
 import { InnerScreen, type ScreenProps } from 'react-native-screens';
 
 /**
- * A tab page that doesn't render while another page covers it. The library's own `freezeOnBlur` can cause an endless
- * loop.
+ * A tab page that stops rendering while it is hidden. It replaces the library's `freezeOnBlur`, which can cause an
+ * endless loop.
  */
 export const FreezableScreen = forwardRef<View, ScreenProps>(({ shouldFreeze = false, ...props }, ref) => {
   const [canFreeze, setCanFreeze] = useState(false);
-  // Freezes the page one render later, so that its components first learn that it is covered.
+  // Waits for one more render, in which the page's components learn that the page is hidden.
   useEffect(() => {
     const timer = setTimeout(() => setCanFreeze(shouldFreeze));
     return () => clearTimeout(timer);
@@ -22,7 +22,7 @@ export const FreezableScreen = forwardRef<View, ScreenProps>(({ shouldFreeze = f
   );
 });
 
-/** React waits for this object forever. A real promise would collect a listener each time a page is frozen. */
+/** React waits for this object forever, which stops the rendering. A real promise would use more memory each time. */
 // biome-ignore lint/suspicious/noThenProperty: React waits for any object that has a `then` method.
 const neverResolves: PromiseLike<never> = { then: () => neverResolves };
 

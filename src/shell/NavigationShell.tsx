@@ -45,7 +45,7 @@ function Dock({ path }: { path: string }) {
       if (!router.canDismiss()) return router.navigate(page);
       // Closes all screens that were opened above the main pages.
       router.dismissAll();
-      // In a browser, navigating immediately would remove the first page from the history.
+      // In a browser, waits before navigating. Otherwise, the first page would disappear from the history.
       if (Platform.OS === 'web') setTimeout(() => router.navigate(page));
       else router.navigate(page);
     },
@@ -67,7 +67,7 @@ function Dock({ path }: { path: string }) {
   );
 }
 
-const fadingGradient = (color: string) =>
+const createFadingGradient = (color: string) =>
   ({
     [Platform.OS === 'web' ? 'backgroundImage' : 'experimental_backgroundImage']:
       `linear-gradient(to top, ${color}, ${color}00)`,
@@ -90,7 +90,7 @@ const makeStyles = (colors: MobileColors) =>
       left: 0,
       right: 0,
       height: dockHeight / 2,
-      ...fadingGradient(colors.canvas),
+      ...createFadingGradient(colors.canvas),
       pointerEvents: 'none',
     },
     // Hides the page's content below the dock.

@@ -19,7 +19,7 @@ import * as sharing from '@/src/platform/sharing';
 import { textReader } from '@/src/platform/textReader';
 import * as webPages from '@/src/platform/webPages';
 
-const modules = {
+const platformModules = {
   camera,
   cover,
   database,
@@ -40,7 +40,7 @@ const modules = {
 };
 
 declare global {
-  var platform: typeof modules & { liveCamera: RefObject<camera.LiveCameraHandle | null> };
+  var platform: typeof platformModules & { liveCamera: RefObject<camera.LiveCameraHandle | null> };
 }
 
 /** Lets developers and end-to-end tests call the modules of `src/platform` in the console. */
@@ -48,7 +48,7 @@ export function PlatformTestScreen() {
   const [open, setOpen] = useState<'sheet' | 'camera' | null>(null);
   const [cameraState, setCameraState] = useState('starting');
   const liveCamera = useRef<camera.LiveCameraHandle>(null);
-  globalThis.platform = { ...modules, liveCamera };
+  globalThis.platform = { ...platformModules, liveCamera };
   return (
     <View style={styles.screen}>
       <Text>globalThis.platform</Text>

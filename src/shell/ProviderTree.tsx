@@ -20,14 +20,14 @@ export function ProviderTree({ children }: { children: ReactNode }) {
   return (
     <GuestFinanceProvider>
       <ProfileProvider>
-        <ProfileEffects />
+        <ProfileBackgroundTasks />
         <AccountsProvider>
           <TransactionsProvider>
             <BudgetsProvider>
               <BillsProvider>
                 <SubscriptionsProvider>
                   <SyncProvider>
-                    <RecordEffects />
+                    <RecordBackgroundTasks />
                     {children}
                   </SyncProvider>
                 </SubscriptionsProvider>
@@ -41,7 +41,7 @@ export function ProviderTree({ children }: { children: ReactNode }) {
 }
 
 /** Invisible components that apply the profile's settings and synchronize data. */
-function ProfileEffects() {
+function ProfileBackgroundTasks() {
   return (
     <>
       <AccountAppearance />
@@ -52,7 +52,7 @@ function ProfileEffects() {
 }
 
 /** Invisible components that work in the background, for example to schedule reminders. */
-function RecordEffects() {
+function RecordBackgroundTasks() {
   return (
     <>
       <PendingPhoneAttach />

@@ -18,7 +18,7 @@ import { StorageGate } from './StorageGate';
 
 keepSplashVisible();
 /** Resolves when the fonts are loaded, or when loading them has failed. */
-const fontsLoaded = loadAppFonts().catch(() => {});
+const fontsPromise = loadAppFonts().catch(() => {});
 void prefetchStartupData();
 startHomeSummaryUpdates();
 // If this cleanup fails, the next start of the app tries it again.
@@ -49,7 +49,7 @@ export function RootLayout() {
 function FontGate({ children }: { children: ReactNode }) {
   const [isReady, setIsReady] = useState(false);
   useEffect(() => {
-    fontsLoaded.then(() => setIsReady(true));
+    fontsPromise.then(() => setIsReady(true));
   }, []);
   return isReady ? children : null;
 }

@@ -24,8 +24,8 @@ const ignoreDoubleTap: typeof stackRouterOverride = (original) => {
 function isSameScreen({ name, params, state }: Route, requested: Pick<Route, 'name' | 'params'>): boolean {
   if (name !== requested.name || JSON.stringify(params) !== JSON.stringify(requested.params)) return false;
   // The page that is currently open inside this screen, for example a tab.
-  const innerScreen = state?.routes[state.index ?? 0]?.name;
-  return !innerScreen || innerScreen === Reflect.get(requested.params ?? {}, 'screen');
+  const innerScreenName = state?.routes[state.index ?? 0]?.name;
+  return !innerScreenName || innerScreenName === Reflect.get(requested.params ?? {}, 'screen');
 }
 
 /** The stack of all screens. The same screen can't be opened twice in a row. */

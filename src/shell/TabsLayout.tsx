@@ -14,7 +14,7 @@ export function TabsLayout() {
   return (
     <ScreenContext value={FreezableScreen}>
       <Tabs
-        // Back returns to the previously opened tab, not always to the home page.
+        // The back button returns to the previously opened tab.
         backBehavior="history"
         tabBar={() => null}
         screenLayout={({ children }) => <FreezeWhileHidden>{children}</FreezeWhileHidden>}

@@ -112,7 +112,7 @@ function createRecords() {
   };
 }
 
-describe('statistics page', () => {
+describe('when the statistics page is open', () => {
   const showLastMonth = async (expectedText: string) => {
     await press('Tháng trước');
     await screen.findAllByText(expectedText);
@@ -188,7 +188,7 @@ test.each([
   // Budgets use UTC months, and in UTC it is still the previous month.
   ['of a month that began half an hour ago', thisMonth, { occurredAt: halfPastMidnight }],
 ])(
-  "the transaction list %s shows the selected category's split, or a message if it is missing",
+  "the transaction list %s shows the selected category's part of a split transaction, or a message",
   async (_, month, fields) => {
     const { records, phoneCategory, anExpense, splitWithPhone } = createRecords();
     const bill = anExpense(`${lastMonth}-10`, 100_000, fields);
@@ -199,7 +199,7 @@ test.each([
   },
 );
 
-describe('budgets', () => {
+describe('when the user has a budget', () => {
   const createRecordsWithBudget = () => {
     const { records, shopCategory, anExpense } = createRecords();
     const budget = aBudget({ name: 'Đi siêu thị', categoryId: shopCategory.id, defaultLimit: 2_000_000 });
@@ -226,7 +226,7 @@ describe('budgets', () => {
     expect(findTexts(/(^|Đã chi |Thực tế )0 ₫|^0%/)).toEqual([]);
   });
 
-  test('a budget with a limit of 0 is over its limit after any expense', async () => {
+  test('a budget with a limit of 0 is exceeded after the first expense', async () => {
     const { records, anExpense, key } = createRecordsWithBudget();
     const transactions = [anExpense(`${thisMonth}-01`, 700_000)];
     await openScreen(<BudgetsScreen />, { ...records, transactions, planningPeriods: { [key]: 0 } }, server);
@@ -245,7 +245,7 @@ describe('budgets', () => {
   });
 });
 
-test("can't close a month while a rejected change must be reviewed", async () => {
+test("the user can't close a month while a rejected change must be reviewed", async () => {
   const { records, anExpense } = createRecords();
   const transaction = anExpense(`${lastMonth}-10`, 50_000);
   const openedScreen = await openScreen(
@@ -276,7 +276,7 @@ test("can't close a month while a rejected change must be reviewed", async () =>
   screen.getByRole('button', { name: /1 thay đổi cần kiểm tra$/ });
 });
 
-describe('conflicts with changes from another device', () => {
+describe('when another device has changed the same record', () => {
   type OpenedScreen = Awaited<ReturnType<typeof openScreen>>;
   const changeNoteOnOtherDevice = async ({ account }: OpenedScreen, transactions: Transaction[]) => {
     const { access_token } = server.signIn(account);
@@ -372,7 +372,7 @@ test.each([
 
 test.each([
   ['if the server replies', undefined],
-  ["even if the server's reply is lost", 'lose-answer'],
+  ["even if the server's reply is lost", 'lose-reply'],
 ] as const)('after restoring a backup, schedules the reminder of a keepsake %s', async (_, fault) => {
   fakeNotifications.scheduled.clear();
   const screens = (

@@ -183,7 +183,7 @@ test("doesn't list a receipt as unsaved after it was photographed twice and save
 test('asks before saving a receipt again if the reply to the first attempt was lost', async () => {
   const savedTransactions = await openCameraSignedIn();
   await photographReceipt();
-  server.injectFault({ on: 'POST /v1/transactions', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/transactions', fault: 'lose-reply' });
   await press('Lưu giao dịch');
   await findText(/^Chưa hoàn tất/);
   await goBack();

@@ -4,7 +4,7 @@ import { useEffect, useRef } from 'react';
 const tabPages = ['/', '/transactions', '/planning', '/profile'] as const;
 const PREFETCH_DELAY_MS = 2000;
 
-/** The last user whose tab pages were prefetched, so that it happens only once. */
+/** The last user whose tab pages were prefetched. */
 let prefetchedOwner: string | null = null;
 
 /** Prefetches the other main pages shortly after the first one is opened, so that they open faster. */
@@ -21,10 +21,10 @@ export function useTabPrefetch(owner: string | null, path: string): void {
     let isCurrent = true;
     const prefetchTabs = () => {
       if (!isCurrent) return;
-      // Prefetching a page that is already open would reset its filters.
+      // Skips pages that are already open, because prefetching would reset their filters.
       for (const page of tabPages) if (!visitedPaths.has(page)) router.prefetch(page);
     };
-    // Safari doesn't support `requestIdleCallback`.
+    // Uses `setTimeout` in Safari, which doesn't support `requestIdleCallback`.
     const runWhenIdle = globalThis.requestIdleCallback ?? setTimeout;
     const timer = setTimeout(() => runWhenIdle(prefetchTabs), PREFETCH_DELAY_MS);
     return () => {

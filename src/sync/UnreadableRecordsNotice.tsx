@@ -6,12 +6,12 @@ import { routes } from '@/src/design/routes';
 import { useTranslation } from '@/src/i18n/translator';
 import { useGuestFinance } from './GuestFinanceProvider';
 
-/** Shown in place of amounts while the device's own records can't be read (`error` of `useGuestFinance`). */
+/** Tells a user in device-only mode that the records on this device can't be read. */
 export function UnreadableRecordsNotice() {
   const { t } = useTranslation('common');
   const { error, reload } = useGuestFinance();
   const router = useRouter();
-  const actions = [
+  const buttons = [
     ['Thử lại', reload],
     ['Khôi phục bản sao', () => router.push(routes.restore)],
     ['Đăng nhập', () => router.push(routes.login)],
@@ -23,7 +23,7 @@ export function UnreadableRecordsNotice() {
       body={`${t(error ?? '')} ${t('Nếu thử lại không được, hãy khôi phục từ một bản sao lưu hoặc đăng nhập tài khoản của bạn.')}`}
       action={
         <View style={styles.actions}>
-          {actions.map(([label, onPress]) => (
+          {buttons.map(([label, onPress]) => (
             <FigmaButton key={label} variant="outline" size="medium" label={t(label)} onPress={onPress} />
           ))}
         </View>

@@ -36,7 +36,7 @@ test('the database files contain no readable title, note or amount', async () =>
   expect(files.map(({ name }) => name)).toEqual(['tandry-offline.db', 'tandry-sync.db']);
   for (const { name } of files) {
     const text = readFileSync(join(folder, name), 'utf8');
-    // The owner is stored as readable text. Finding it shows that the search works.
+    // The owner is not encrypted, so finding it proves that the search works.
     expect(text).toContain('lan');
     for (const word of Object.values(secret)) expect(text).not.toContain(String(word));
   }

@@ -1,5 +1,5 @@
 import { timeZoneOrDefault } from '@/src/ledger/timeZoneDays';
 import { useProfile } from './ProfileProvider';
 
-/** The time zone in which the user's days and months begin. */
+/** Returns the user's time zone, which decides when a day or month begins. */
 export const useTimeZone = (): string => timeZoneOrDefault(useProfile().profile?.timezone);

@@ -6,7 +6,7 @@ export type TransactionHistory = Pick<
   'transactions' | 'loading' | 'error' | 'refresh'
 >;
 
-/** Returns the transactions without the functions that change them. */
+/** Returns all transactions, for components that don't change them. */
 export function useTransactionHistory(): TransactionHistory {
   const { transactions, loading, error, refresh } = useTransactions();
   return useMemo(() => ({ transactions, loading, error, refresh }), [transactions, loading, error, refresh]);

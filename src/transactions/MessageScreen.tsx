@@ -8,20 +8,19 @@ import { figmaType } from '@/src/design/tokens';
 
 interface MessageScreenProps {
   message: string;
-  /** Label of the button. */
-  action: string;
+  actionLabel: string;
   onAction: () => void;
 }
 
 /** Shows only a message and a button, for a transaction that can't be shown or changed. */
-export function MessageScreen({ message, action, onAction }: MessageScreenProps) {
+export function MessageScreen({ message, actionLabel, onAction }: MessageScreenProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <SafeAreaView style={styles.screen}>
       <TandryText accessibilityRole="alert" style={styles.message}>
         {message}
       </TandryText>
-      <FigmaButton variant="text" label={action} onPress={onAction} />
+      <FigmaButton variant="text" label={actionLabel} onPress={onAction} />
     </SafeAreaView>
   );
 }

@@ -18,7 +18,7 @@ test('signs up in a build without Firebase and Google', async ({ phone, server }
   await phone.see('Mình gọi bạn là gì?');
 });
 
-test('signs up after the server rejected a code request and a reply was lost', async ({ phone, server }) => {
+test('signs up after requests for a verification code have failed', async ({ phone, server }) => {
   await phone.start();
   await phone.press('Chưa có tài khoản? Đăng ký');
   await phone.type('Email', 'lan@tandry.test');
@@ -29,7 +29,7 @@ test('signs up after the server rejected a code request and a reply was lost', a
   server.injectFault({ on: 'POST /auth/v1/otp', fault: 429 });
   await phone.press('Gửi mã xác thực');
   await phone.press('Đóng');
-  server.injectFault({ on: 'POST /auth/v1/verify', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /auth/v1/verify', fault: 'lose-reply' });
   await phone.type('Mã xác thực 6 số', code);
   await phone.press('Đóng');
   await phone.press('Xác thực');
@@ -136,7 +136,7 @@ test('accepts a tap while the keyboard is open', async ({ phone, server }) => {
   await expect.poll(() => phone.isOn('Nhà cửa')).toBe(true);
 });
 
-test('goes back to the previous screen, and to the home screen after opening a link', async ({
+test('goes back from screen to screen, and closes the app after the home screen', async ({
   phone,
   server,
 }) => {
@@ -152,7 +152,7 @@ test('goes back to the previous screen, and to the home screen after opening a l
   await expect.poll(() => phone.isOpen).toBe(false);
 });
 
-test('stops rendering after the user returns to a tab', async ({ phone }) => {
+test('stops rendering after the user has returned to a tab', async ({ phone }) => {
   await phone.start();
   await phone.press('Dùng trên thiết bị, không cần tài khoản');
   for (const page of ['Chi tiêu', 'Dự định', 'Chụp']) {
@@ -163,10 +163,7 @@ test('stops rendering after the user returns to a tab', async ({ phone }) => {
   await expect.poll(() => phone.countFrames(500)).toBe(0);
 });
 
-test('can open other screens when one screen fails because of an invalid record', async ({
-  phone,
-  server,
-}) => {
+test('can open other screens after a screen has crashed', async ({ phone, server }) => {
   const account = server.addAccount();
   await signIn(phone, account);
   const cash = anAccount({ id: randomUUID() });
@@ -206,7 +203,7 @@ test('saves a transaction offline and sends it later', async ({ phone, server })
   await expect.poll(() => server.stored('transactions', account), { timeout: 20_000 }).toHaveLength(1);
 });
 
-test('opens its own backup after the file was renamed', async ({ phone }) => {
+test('accepts a backup file that was renamed', async ({ phone }) => {
   await phone.start();
   await phone.press('Dùng trên thiết bị, không cần tài khoản');
   await phone.press('Bạn');

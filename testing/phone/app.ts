@@ -7,16 +7,21 @@ import type { Phone } from './phone';
 import { Screen } from './screen';
 import { storageModules } from './storage';
 
-/** The JavaScript bundle of the Android app, with the names of its native modules and their functions. */
+/** The JavaScript bundle of the Android app, with the names of the native functions that it can use. */
 export interface AndroidBundle extends ReturnType<typeof offeredModules> {
   script: Script;
 }
 
-const window = { width: 412, height: 892, scale: 2.625, fontScale: 1 };
-const constants = {
+const windowSize = { width: 412, height: 892, scale: 2.625, fontScale: 1 };
+const platformConstants = {
   reactNativeVersion: { major: 0, minor: 0, patch: 0 },
   isTesting: false,
-  Dimensions: { window, screen: window, windowPhysicalPixels: window, screenPhysicalPixels: window },
+  Dimensions: {
+    window: windowSize,
+    screen: windowSize,
+    windowPhysicalPixels: windowSize,
+    screenPhysicalPixels: windowSize,
+  },
   initialAppState: 'active',
   isRTL: false,
   buttonClicked: 'buttonClicked',
@@ -30,13 +35,13 @@ const constants = {
 export class App {
   readonly engine: Engine;
   readonly screen: Screen;
-  /** Called when the process ends, to close databases and connections. */
+  /** Functions that close databases and connections when the app ends. */
   readonly cleanups = new Set<() => void>();
   private readonly callableModules = new Map<string, () => Record<string, (...values: unknown[]) => void>>();
 
   constructor(
     phone: Phone,
-    /** The URL that opened the app, or null. */
+    /** The link that opened the app, or null. */
     readonly link: string | null,
   ) {
     this.engine = new Engine(
@@ -51,12 +56,12 @@ export class App {
     const { engine } = this;
     const { global } = engine;
 
-    const network = networkModules(phone, this);
-    const device = deviceModules(phone, this);
+    const networkImplementations = networkModules(phone, this);
+    const deviceImplementations = deviceModules(phone, this);
     const implementations: Record<string, object> = {
       ...storageModules(phone, this),
-      ...network,
-      ...device,
+      ...networkImplementations,
+      ...deviceImplementations,
       NativeDOMCxx: this.screen.createDomModule(),
     };
     const { expo } = global;
@@ -70,7 +75,7 @@ export class App {
     const reactModules: Record<string, unknown> = {};
     for (const [name, names] of phone.build.reactModules) {
       const module = engine.nativeModule(name, names, implementations[name]);
-      const getConstants = () => ({ ...constants, Version: phone.apiLevel });
+      const getConstants = () => ({ ...platformConstants, Version: phone.apiLevel });
       reactModules[name] = Object.assign(module, { getConstants });
     }
     global.__turboModuleProxy = (name: string) => reactModules[name];
@@ -84,7 +89,7 @@ export class App {
     this.run('AppRegistry', 'runApplication', 'main', { rootTag: 1, initialProps: {}, fabric: true }, 0);
   }
 
-  /** Sends an event of the system to the app. */
+  /** Sends a system event to the app, for example that the keyboard has opened. */
   emit(event: string, data?: object): void {
     this.run('RCTDeviceEventEmitter', 'emit', event, data);
   }

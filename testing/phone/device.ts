@@ -6,23 +6,23 @@ import { ocrLinesFromText } from '../ocrLinesFromText';
 import type { App } from './app';
 import { Shared } from './engine';
 import type { Phone } from './phone';
-import { photoSize } from './screen';
+import { cameraPhotoSize } from './screen';
 import { cloudUri } from './storage';
 
-/** All native modules except those for storage and network. */
+/** Simulates the native modules of the phone, except those for storage and network. */
 export function deviceModules(phone: Phone, app: App) {
   const newPhotoUri = () => `file://${phone.folder}/cache/${randomUUID()}.jpg`;
 
   class Image extends Shared {
-    width = photoSize.width;
-    height = photoSize.height;
+    width = cameraPhotoSize.width;
+    height = cameraPhotoSize.height;
     constructor(readonly uri: string) {
       super();
     }
     async saveAsync() {
       const uri = newPhotoUri();
       copyFileSync(fileURLToPath(this.uri), fileURLToPath(uri));
-      return { uri, ...photoSize };
+      return { uri, ...cameraPhotoSize };
     }
   }
 
@@ -35,7 +35,7 @@ export function deviceModules(phone: Phone, app: App) {
     }
   }
 
-  const permissionGranted = async () => ({
+  const grantPermission = async () => ({
     status: 'granted',
     granted: true,
     canAskAgain: true,
@@ -75,14 +75,14 @@ export function deviceModules(phone: Phone, app: App) {
     ExpoSystemUI: { setBackgroundColorAsync: async () => {} },
 
     ExpoCamera: {
-      getCameraPermissionsAsync: permissionGranted,
-      requestCameraPermissionsAsync: permissionGranted,
+      getCameraPermissionsAsync: grantPermission,
+      requestCameraPermissionsAsync: grantPermission,
       ViewPrototypes: {
         ExpoCamera: {
           async takePicture() {
             const uri = newPhotoUri();
             writeFileSync(fileURLToPath(uri), Buffer.concat([Buffer.from([0xff, 0xd8]), randomBytes(2000)]));
-            return { uri, ...photoSize };
+            return { uri, ...cameraPhotoSize };
           },
         },
       },
@@ -100,16 +100,15 @@ export function deviceModules(phone: Phone, app: App) {
       SealedData,
       encryptAsync,
       async decryptAsync(encrypted: SealedData, key: EncryptionKey, options: EncryptionOptions) {
-        // On Android 9 and older, the decrypted data is followed by 16 unused bytes, the size of the authentication
-        // tag.
+        // On Android 9 and older, 16 unused bytes follow the decrypted data.
         const padding = new Uint8Array(phone.apiLevel < 29 ? 16 : 0);
         return toOutputFormat(Buffer.concat([...decrypt(encrypted, key, options), padding]), options.output);
       },
     },
 
     ExpoNotificationPermissionsModule: {
-      getPermissionsAsync: permissionGranted,
-      requestPermissionsAsync: permissionGranted,
+      getPermissionsAsync: grantPermission,
+      requestPermissionsAsync: grantPermission,
     },
     ExpoNotificationsEmitter: { getLastNotificationResponse: () => null },
     ExpoNotificationPresenter: { getPresentedNotificationsAsync: async () => [] },
@@ -131,7 +130,7 @@ export function deviceModules(phone: Phone, app: App) {
       },
     },
     TandryBackupCrypto: {
-      // Not the same key as on a real phone, where the calculation takes 210,000 rounds.
+      // Uses a single round to save time. A real phone derives the key in 210,000 rounds.
       deriveBackupKey: async (password: string, salt: string) =>
         createHash('sha256')
           .update(Buffer.from(password + salt))
@@ -156,7 +155,7 @@ export function deviceModules(phone: Phone, app: App) {
   };
 }
 
-/** Returns lines in ML Kit's format, which describes a position by the upper left corner and the size. */
+/** Simulates ML Kit, which describes a position by the upper left corner and the size. */
 const recognizeText = (paper: string) =>
   ocrLinesFromText(paper).map((line) => ({
     ...toMlKitLine(line),
@@ -184,8 +183,9 @@ class SealedData extends Shared {
     super();
   }
   static fromParts(nonce: Buffer, ciphertext: string, tag: number | Buffer) {
-    const parts = typeof tag === 'number' ? [decodeBase64(ciphertext)] : [decodeBase64(ciphertext), tag];
-    return new SealedData(nonce, Buffer.concat(parts));
+    const ciphertextAndTag =
+      typeof tag === 'number' ? [decodeBase64(ciphertext)] : [decodeBase64(ciphertext), tag];
+    return new SealedData(nonce, Buffer.concat(ciphertextAndTag));
   }
   get combinedSize() {
     return this.nonce.length + this.ciphertext.length;
@@ -200,7 +200,7 @@ interface UnlockOptions {
   biometricsSecurityLevel: 'weak' | 'strong';
 }
 
-/** The nonce and the additional data are in base64. */
+/** The nonce and the additional data are encoded in base64. */
 interface EncryptionOptions {
   nonce: string;
   additionalData?: string;

@@ -5,7 +5,9 @@ import { type Context, createContext, runInContext, type Script } from 'node:vm'
 type AnyFunction = (...values: unknown[]) => unknown;
 type AnyClass = new (...values: unknown[]) => object;
 
-/** An object that exists in the app's script and on the native side. The native side can send events to the script. */
+/**
+ * An object that the app's script shares with the simulated native code. The native code can send events to the script.
+ */
 export abstract class Shared {
   declare emit: (event: string, ...values: unknown[]) => void;
 }
@@ -21,8 +23,8 @@ const isClass = (value: unknown): value is AnyClass =>
   typeof value === 'function' && /^class\b/.test(Function.prototype.toString.call(value));
 
 /**
- * Runs the app's script in a separate JavaScript context. Values are copied when they are passed between the script and
- * the native side.
+ * Simulates the JavaScript engine of the phone. Values are copied between the app's script and the simulated native
+ * code.
  */
 export class Engine {
   readonly global: Context;
@@ -51,7 +53,7 @@ export class Engine {
     return typeof script === 'string' ? runInContext(script, this.global) : script.runInContext(this.global);
   }
 
-  /** Runs a callback of the script. An error that the script doesn't catch crashes the app. */
+  /** Runs a callback of the app's script. An uncaught error crashes the app. */
   call(task: () => unknown): void {
     if (!this.alive) return;
     try {
@@ -61,7 +63,7 @@ export class Engine {
     }
   }
 
-  /** Creates a native module with the given function names. Functions without an implementation do nothing. */
+  /** Creates a native module with the given functions. Functions without an implementation do nothing. */
   nativeModule(name: string, names: Set<string>, implementations: object = {}): Record<string, unknown> {
     const unknownNames = Object.keys(implementations).filter((key) => !names.has(key));
     if (unknownNames.length > 0)
@@ -69,7 +71,7 @@ export class Engine {
     const module = new this.global.expo.NativeModule();
     for (const key of names) {
       const value = Reflect.get(implementations, key) ?? function nothing() {};
-      // Modules that are written in C++ work with the script's objects directly.
+      // Modules that are written in C++ use the objects of the script directly, without copying them.
       module[key] = name.endsWith('Cxx') ? value : this.toScript(value);
     }
     return module;
@@ -121,7 +123,10 @@ export class Engine {
     };
   }
 
-  /** Native functions run on other threads, so their result arrives later. If the app has ended, it never arrives. */
+  /**
+   * Returns the result later, like native functions that run on another thread. If the app has ended, it never
+   * resolves.
+   */
   private async resolveLater(result: Promise<unknown>): Promise<unknown> {
     const [outcome] = await Promise.allSettled([result]);
     await nextTurn();
@@ -131,8 +136,8 @@ export class Engine {
   }
 
   private scriptClassOf(nativeClass: AnyClass): AnyClass {
-    const existing = this.classes.get(nativeClass);
-    if (existing) return existing;
+    const existingClass = this.classes.get(nativeClass);
+    if (existingClass) return existingClass;
     const engine = this;
     const scriptClass = class extends (this.global.expo.SharedObject as AnyClass) {
       constructor(...values: unknown[]) {
@@ -153,8 +158,8 @@ export class Engine {
     ]) {
       for (const [key, { get, value }] of Object.entries(Object.getOwnPropertyDescriptors(from))) {
         if (key === 'constructor' || typeof (get ?? value) !== 'function') continue;
-        const member = this.wrapFunction(get ?? value);
-        Object.defineProperty(to, key, get ? { get: member } : { value: member });
+        const wrappedFunction = this.wrapFunction(get ?? value);
+        Object.defineProperty(to, key, get ? { get: wrappedFunction } : { value: wrappedFunction });
       }
     }
     return scriptClass;
@@ -173,14 +178,16 @@ export class Engine {
   }
 
   private createTimers() {
-    const task = (callback: AnyFunction, values: unknown[]) => () => this.call(() => callback(...values));
+    const createTask = (callback: AnyFunction, values: unknown[]) => () =>
+      this.call(() => callback(...values));
     const now = () => performance.now() + this.clockAheadMs();
     return {
       setTimeout: (callback: AnyFunction, delay = 0, ...values: unknown[]) =>
-        setTimeout(task(callback, values), delay),
+        setTimeout(createTask(callback, values), delay),
       setInterval: (callback: AnyFunction, delay: number, ...values: unknown[]) =>
-        setInterval(task(callback, values), delay),
-      setImmediate: (callback: AnyFunction, ...values: unknown[]) => setImmediate(task(callback, values)),
+        setInterval(createTask(callback, values), delay),
+      setImmediate: (callback: AnyFunction, ...values: unknown[]) =>
+        setImmediate(createTask(callback, values)),
       clearTimeout: (timer: NodeJS.Timeout) => clearTimeout(timer),
       clearInterval: (timer: NodeJS.Timeout) => clearInterval(timer),
       clearImmediate: (timer: NodeJS.Immediate) => clearImmediate(timer),
@@ -192,7 +199,7 @@ export class Engine {
   }
 }
 
-/** Runs before the app's script and defines what React Native and Expo provide on a phone. */
+/** Defines the global objects that React Native and Expo provide on a phone. Runs before the app's script. */
 const setupScript = `{
   const ahead = globalThis.clockAhead;
   delete globalThis.clockAhead;

@@ -2,7 +2,7 @@ import type { App } from './app';
 import { Shared } from './engine';
 import type { Phone } from './phone';
 
-/** The server address in the bundle. It is replaced by the address of the test's fake server. */
+/** The server address in the bundle. Requests are sent to the test's fake server instead. */
 const builtInServerUrl = 'https://stand-in.invalid';
 
 interface RequestOptions {
@@ -101,7 +101,7 @@ export function networkModules(phone: Phone, app: App) {
   return { ExpoFetchModule: { NativeRequest, NativeResponse }, WebSocketModule: webSockets };
 }
 
-/** Like Android, treats an interrupted connection as the end of the body, without an error. */
+/** Reads the body until it ends or the connection breaks. Like Android, reports no error for a broken connection. */
 async function readAvailableBody(reply: Response): Promise<Buffer> {
   const chunks: Uint8Array[] = [];
   try {

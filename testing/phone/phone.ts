@@ -5,28 +5,31 @@ import { type AndroidBundle, App } from './app';
 import { nameOf, textOf, type ViewNode } from './screen';
 
 type TextPattern = string | RegExp;
-const matches = (name: TextPattern, text: string) =>
+const matchesPattern = (name: TextPattern, text: string) =>
   typeof name === 'string' ? text === name : name.test(text);
 
 /**
- * The phone's clock advances by this time after each touch, because the app ignores a second tap that comes too soon.
+ * The phone's clock advances by this time after each touch. Otherwise, the app would ignore the next tap as a double
+ * tap.
  */
 const touchIntervalMs = 400;
 
-/** A simulated Android phone with TanDry installed. Its methods are what a user can do and see. */
+/**
+ * A simulated Android phone on which TanDry is installed. Tests use it like a user: they tap, type and read the screen.
+ */
 export class Phone {
   readonly secrets = new Map<string, string>();
   readonly scheduledNotifications = new Map<string, { content: object; date: Date }>();
-  /** The Android API level. 28 is Android 9. */
+  /** The version of the Android API. For example, 28 means Android 9. */
   apiLevel = 34;
   online = true;
   /** If false, the phone can only be unlocked with a PIN. */
   hasFingerprintReader = true;
   /** Whether the phone accepts the user's fingerprint or PIN. */
   recognizesUser = true;
-  /** The text of the receipt in front of the camera. */
+  /** The text of the receipt that the camera sees. */
   paper = '';
-  /** Requests without a cache-control header. Android may store the replies unencrypted, so there must not be any. */
+  /** URLs of replies that Android might store unencrypted. This list must stay empty. */
   readonly cacheableUrls: string[] = [];
   /** The file that the app shared last. The file picker returns the same file. */
   sharedFile = { uri: '', name: '' };
@@ -38,14 +41,14 @@ export class Phone {
 
   constructor(
     readonly build: AndroidBundle,
-    /** Contains the phone's files and databases. */
+    /** The folder with the phone's files and databases. */
     readonly folder: string,
     readonly server: FakeServer,
   ) {
     for (const name of ['files', 'cache']) mkdirSync(`${folder}/${name}`, { recursive: true });
   }
 
-  /** Starts the app. If it is running, its process ends first, without any event. */
+  /** Starts the app. If it is already running, it is killed first. */
   async start(link: string | null = null): Promise<void> {
     this.kill();
     this.app = new App(this, link);
@@ -66,7 +69,10 @@ export class Phone {
     return this.app !== null;
   }
 
-  /** Switches to another app, and returns after the given time. The clock is changed, so the test doesn't wait. */
+  /**
+   * Simulates that the user leaves the app for this time, and then returns. Only the phone's clock advances, so the
+   * test doesn't wait.
+   */
   async leaveAppFor(ms: number): Promise<void> {
     this.runningApp.emit('appStateDidChange', { app_state: 'background' });
     await pause(50);
@@ -75,7 +81,7 @@ export class Phone {
   }
 
   async see(text: TextPattern): Promise<void> {
-    await this.waitFor(() => this.texts().some((visibleText) => matches(text, visibleText)), text);
+    await this.waitFor(() => this.texts().some((visibleText) => matchesPattern(text, visibleText)), text);
   }
 
   async press(name: TextPattern): Promise<void> {
@@ -90,7 +96,7 @@ export class Phone {
     return Boolean(checked ?? selected);
   }
 
-  /** The keyboard stays open after typing, as on Android. */
+  /** Types a text into a field. The keyboard stays open, as on Android. */
   async type(field: TextPattern, text: string): Promise<void> {
     const view = await this.waitFor(() => this.findField(field), field);
     this.runningApp.screen.type(view, text);
@@ -110,7 +116,7 @@ export class Phone {
     this.runningApp.emit('url', { url });
   }
 
-  /** All visible texts, in their order on the screen. */
+  /** Returns all visible texts, in their order on the screen. */
   texts(): string[] {
     const texts: string[] = [];
     for (const [view, ancestors] of this.app?.screen.views() ?? []) {
@@ -121,12 +127,12 @@ export class Phone {
     return texts.filter(Boolean);
   }
 
-  /** Returns how often the screen is rendered in the given time. */
+  /** Counts how often the screen is rendered in the given time. */
   async countFrames(ms: number): Promise<number> {
     const { screen } = this.runningApp;
-    const before = screen.frames;
+    const frameCountBefore = screen.frameCount;
     await pause(ms);
-    return screen.frames - before;
+    return screen.frameCount - frameCountBefore;
   }
 
   private async waitBetweenTouches(): Promise<void> {
@@ -142,22 +148,22 @@ export class Phone {
   private findButton(name: TextPattern): ViewNode | undefined {
     for (const [view] of this.runningApp.screen.views()) {
       const { onClick, accessibilityState } = view.props;
-      if (onClick && !accessibilityState?.disabled && matches(name, nameOf(view))) return view;
+      if (onClick && !accessibilityState?.disabled && matchesPattern(name, nameOf(view))) return view;
     }
   }
 
   private findField(name: TextPattern): ViewNode | undefined {
     for (const [view] of this.runningApp.screen.views()) {
-      if (/TextInput/.test(view.view) && matches(name, nameOf(view))) return view;
+      if (/TextInput/.test(view.view) && matchesPattern(name, nameOf(view))) return view;
     }
   }
 
   private async waitFor<T>(find: () => T, description: TextPattern): Promise<NonNullable<T>> {
-    const deadline = Date.now() + 10_000;
+    const deadlineMs = Date.now() + 10_000;
     for (;;) {
       const found = this.runningApp && find();
       if (found) return found;
-      if (Date.now() > deadline)
+      if (Date.now() > deadlineMs)
         throw new Error(`"${description}" not found on the screen: ${JSON.stringify(this.texts())}`);
       await pause(10);
     }

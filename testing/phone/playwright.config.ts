@@ -2,7 +2,7 @@ import { defineConfig } from '@playwright/test';
 
 const workFolder = process.env.TANDRY_WORK || '.cache';
 
-/** For the end-to-end tests of the Android bundle, which need no browser. */
+/** Configures the end-to-end tests of the Android bundle, which need no browser. */
 export default defineConfig({
   outputDir: `${workFolder}/android-tests`,
   fullyParallel: true,

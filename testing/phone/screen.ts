@@ -12,25 +12,25 @@ interface Props {
   onLayout?: boolean;
 }
 
-/** A native view, as React creates it. */
+/** A native view that React has created. */
 export interface ViewNode {
   tag: number;
   /** The type of the native view, for example RCTText. */
   view: string;
   props: Props;
-  /** Identifies the view when an event is sent to React. */
+  /** The object by which React identifies the view in events. */
   handle: object;
   children: ViewNode[];
 }
 
 type Dispatch = (handle: object, event: string, payload: object) => void;
 
-const width = 412;
-const height = 892;
+const screenWidth = 412;
+const screenHeight = 892;
 const rowHeight = 56;
-export const photoSize = { width: 1200, height: 1600 };
+export const cameraPhotoSize = { width: 1200, height: 1600 };
 
-/** Non-breaking spaces become normal ones. */
+/** Replaces line breaks and non-breaking spaces with normal spaces. */
 const normalizeSpaces = (text: string) => text.replace(/\s+/g, ' ').trim();
 
 function rawText({ view, props, children }: ViewNode): string {
@@ -46,14 +46,14 @@ const isHidden = ({ props }: ViewNode) =>
   props.display === 'none' || props.importantForAccessibility === 'no-hide-descendants';
 
 /**
- * The views that React renders. Finds those that are visible to the user, and sends touch and keyboard events. There is
- * no real layout: all rows have the same height.
+ * Simulates the phone's screen: finds the visible views, and sends touch and keyboard events. All rows have the same
+ * height.
  */
 export class Screen {
   private rootViews: ViewNode[] = [];
   /** How often React has rendered the screen. */
-  frames = 0;
-  /** The last state that was reported for each view, by its tag. Without this, events would be sent twice. */
+  frameCount = 0;
+  /** The last state that was reported for each view, by view tag. It prevents duplicate events. */
   private readonly sentStates = new Map<number, string>();
   private dispatch: Dispatch = () => {};
   /** The text field that has the keyboard focus, or null. */
@@ -74,11 +74,10 @@ export class Screen {
     this.engine.call(() => this.dispatch(view.handle, event, this.engine.toScript(payload) as object));
   }
 
-  /** Returns the modal window that was opened last, or the page if there is none. Everything below is hidden. */
+  /** Returns the modal window that was opened last, or the page if no window is open. */
   findTopWindow(): { window: ViewNode | null; views: ViewNode[] } {
     const windows: ViewNode[] = [];
-    // A hidden view is removed from the page, but its modal windows stay open. They only close when their screen is
-    // closed.
+    // Removes hidden views from the page, but not their modal windows, which stay open.
     const removeHidden = (view: ViewNode, isParentHidden: boolean): ViewNode[] => {
       if (view.view === 'RNSScreen' && view.props.activityState === 0) return [];
       const shownChildren = view.view === 'RNSScreenStack' ? view.children.slice(-1) : view.children;
@@ -88,12 +87,14 @@ export class Screen {
       return isRemoved || isWindow(view) ? [] : [{ ...view, children }];
     };
     const page = this.rootViews.flatMap((view) => removeHidden(view, false));
-    const tagsInOrder = [...this.sentStates.keys()];
-    const window = windows.sort((a, b) => tagsInOrder.indexOf(b.tag) - tagsInOrder.indexOf(a.tag))[0] ?? null;
+    const tagsInOpeningOrder = [...this.sentStates.keys()];
+    const window =
+      windows.sort((a, b) => tagsInOpeningOrder.indexOf(b.tag) - tagsInOpeningOrder.indexOf(a.tag))[0] ??
+      null;
     return { window, views: window ? [window] : page };
   }
 
-  /** All visible views from top to bottom, each with its ancestors. The closest ancestor comes first. */
+  /** Returns all visible views from top to bottom. The ancestors of each view start with its parent. */
   *views(): Generator<[view: ViewNode, ancestors: ViewNode[]]> {
     function* walk(view: ViewNode, ancestors: ViewNode[]): Generator<[ViewNode, ViewNode[]]> {
       yield [view, ancestors];
@@ -120,7 +121,7 @@ export class Screen {
     this.onKeyboardChange(field !== null);
   }
 
-  /** Touches a view. The event goes to its innermost child, and React passes it on to the ancestors. */
+  /** Touches a view. As on a phone, the event goes to its innermost child. */
   touch(view: ViewNode, timestamp: number): void {
     let innermost = view;
     for (let child: ViewNode | undefined = view; child; ) {
@@ -143,10 +144,7 @@ export class Screen {
     this.sendEvent(innermost, 'topTouchEnd', { ...end, touches: [], changedTouches: [end] });
   }
 
-  /**
-   * Sends the events that follow a new frame: the layout of changed views, and that a window, an image or the camera is
-   * ready.
-   */
+  /** After each render, sends the layout of changed views, and reports windows, images and cameras that are ready. */
   private sendFrameEvents(): void {
     const sendOnce = (view: ViewNode, state: string, event: string, payload?: object) => {
       if (this.sentStates.get(view.tag) === state) return;
@@ -156,10 +154,13 @@ export class Screen {
     const walk = (view: ViewNode, row: number) => {
       if (isWindow(view)) sendOnce(view, 'open', 'topShow');
       else if (/ExpoCamera/.test(view.view)) sendOnce(view, 'ready', 'topCameraReady');
-      else if (view.view === 'RCTImageView') sendOnce(view, 'loaded', 'topLoad', { source: photoSize });
+      else if (view.view === 'RCTImageView') sendOnce(view, 'loaded', 'topLoad', { source: cameraPhotoSize });
       else if (view.view === 'RNCSafeAreaProvider') {
         const insets = { top: 24, bottom: 24, left: 0, right: 0 };
-        sendOnce(view, 'insets', 'topInsetsChange', { insets, frame: { x: 0, y: 0, width, height } });
+        sendOnce(view, 'insets', 'topInsetsChange', {
+          insets,
+          frame: { x: 0, y: 0, width: screenWidth, height: screenHeight },
+        });
       } else if (view.props.onLayout) {
         const size = this.sizeOf(view);
         const layout = { x: 0, y: row * rowHeight, ...size };
@@ -176,13 +177,16 @@ export class Screen {
 
   private sizeOf({ view, children }: ViewNode) {
     const isScrollView = /ScrollView$/.test(view);
-    return { width, height: isScrollView ? height : Math.max(1, children.length) * rowHeight };
+    return {
+      width: screenWidth,
+      height: isScrollView ? screenHeight : Math.max(1, children.length) * rowHeight,
+    };
   }
 
   private createUiManager(): object {
-    const copy = (view: ViewNode, changes: Partial<ViewNode>): ViewNode => ({ ...view, ...changes });
+    const copyView = (view: ViewNode, changes: Partial<ViewNode>): ViewNode => ({ ...view, ...changes });
     const mergeProps = (view: ViewNode, props: Props) => ({ ...view.props, ...props });
-    const implemented = {
+    const uiManager = {
       createNode: (
         tag: number,
         view: string,
@@ -196,12 +200,13 @@ export class Screen {
         handle,
         children: [],
       }),
-      cloneNode: (view: ViewNode) => copy(view, {}),
-      cloneNodeWithNewChildren: (view: ViewNode, children: ViewNode[] = []) => copy(view, { children }),
-      cloneNodeWithNewProps: (view: ViewNode, props: Props) => copy(view, { props: mergeProps(view, props) }),
+      cloneNode: (view: ViewNode) => copyView(view, {}),
+      cloneNodeWithNewChildren: (view: ViewNode, children: ViewNode[] = []) => copyView(view, { children }),
+      cloneNodeWithNewProps: (view: ViewNode, props: Props) =>
+        copyView(view, { props: mergeProps(view, props) }),
       cloneNodeWithNewChildrenAndProps: (view: ViewNode, ...changes: [Props] | [ViewNode[], Props]) => {
         const [children, props] = changes.length === 1 ? [[], changes[0]] : changes;
-        return copy(view, { children, props: mergeProps(view, props) });
+        return copyView(view, { children, props: mergeProps(view, props) });
       },
       createChildSet: (): ViewNode[] => [],
       appendChild: (parent: ViewNode, child: ViewNode) => {
@@ -211,7 +216,7 @@ export class Screen {
       appendChildToSet: (set: ViewNode[], child: ViewNode) => void set.push(child),
       completeRoot: (_root: number, set: ViewNode[]) => {
         this.rootViews = set;
-        this.frames += 1;
+        this.frameCount += 1;
         setImmediate(() => this.rootViews === set && this.sendFrameEvents());
       },
       registerEventHandler: (dispatch: Dispatch) => {
@@ -227,10 +232,10 @@ export class Screen {
       unstable_IdleEventPriority: 268_435_456,
       unstable_getCurrentEventPriority: () => 2,
     };
-    return new Proxy(implemented, { get: (names, name) => Reflect.get(names, name) ?? (() => {}) });
+    return new Proxy(uiManager, { get: (names, name) => Reflect.get(names, name) ?? (() => {}) });
   }
 
-  /** Functions that return the position and size of a view. */
+  /** Creates the functions with which React gets the position and size of a view. */
   createDomModule(): object {
     const getBox = (view: ViewNode) => [0, 100, this.sizeOf(view).width, this.sizeOf(view).height];
     return {
@@ -240,21 +245,21 @@ export class Screen {
     };
   }
 
-  /** Runs React's tasks one by one. */
+  /** Creates the scheduler that runs React's tasks one after another. */
   private createScheduler(): object {
     type Work = (isLate: boolean) => Work | undefined;
-    const run = (task: { work: Work | null }) => {
+    const runTask = (task: { work: Work | null }) => {
       const { work } = task;
       task.work = null;
       const remainingWork = work?.(false);
       if (typeof remainingWork !== 'function') return;
       task.work = remainingWork;
-      run(task);
+      runTask(task);
     };
     return {
       unstable_scheduleCallback: (_priority: number, work: Work) => {
         const task = { work };
-        setImmediate(() => this.engine.call(() => run(task)));
+        setImmediate(() => this.engine.call(() => runTask(task)));
         return task;
       },
       unstable_cancelCallback: (task: { work: Work | null }) => {

@@ -9,7 +9,7 @@ import { Phone } from './phone';
 
 interface PhoneFixtures {
   server: FakeServer;
-  /** A new phone with TanDry installed but not started. */
+  /** A new phone on which TanDry is installed but not started. */
   phone: Phone;
 }
 
@@ -41,7 +41,7 @@ export const test = base.extend<PhoneFixtures, { build: AndroidBundle }>({
   },
 });
 
-/** Signs in as an existing user and declines analytics. */
+/** Signs in with an existing account and declines analytics. */
 export async function signIn(phone: Phone, { email, password }: { email: string; password: string }) {
   await phone.start('tandry:///login');
   await phone.type('Email hoặc số điện thoại', email);

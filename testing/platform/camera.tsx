@@ -2,10 +2,10 @@ import { useEffect, useImperativeHandle } from 'react';
 import { View } from 'react-native';
 import type { CameraPermission, LiveCameraProps } from '@/src/platform/camera';
 
-/** Replaces the phone's camera. `startError` is the error message if the camera can't start. */
+/** Simulates the phone's camera. If `startError` is not null, the camera can't start. */
 export const fakeCamera = {
   permission: { granted: true, canAskAgain: true } as CameraPermission,
-  /** Whether the user grants the permission when asked. */
+  /** Whether the user allows the camera when the app asks. */
   grants: true,
   photo: { uri: 'file:///cache/photo.jpg' } as { uri: string } | Error,
   startError: null as string | null,

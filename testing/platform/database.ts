@@ -6,7 +6,7 @@ import { testPhone } from '../testPhone';
 
 export type { Database, OpenOptions, SqlValue, Statements } from '@/src/platform/sharedDatabase';
 
-const pathOf = (name: string) => join(testPhone.folder, 'documents', 'SQLite', name);
+const getDatabasePath = (name: string) => join(testPhone.folder, 'documents', 'SQLite', name);
 const openDatabases = new Set<Database>();
 let openSharedDatabase = createDatabaseOpener(connect);
 
@@ -20,7 +20,7 @@ export const openDatabase: ReturnType<typeof createDatabaseOpener> = (name, opti
   openSharedDatabase(name, options);
 
 export async function databaseExists(name: string): Promise<boolean> {
-  return existsSync(pathOf(name));
+  return existsSync(getDatabasePath(name));
 }
 
 export const onDatabaseBusy = (_listener: (busy: boolean) => void) => () => {};
@@ -29,8 +29,8 @@ type GetError = (sql: string, database: string) => Error | null;
 let getError: GetError | null = null;
 
 /**
- * Makes statements fail. `when` returns the error, or null if the statement should succeed. It also receives "BEGIN
- * IMMEDIATE", "COMMIT" and "ROLLBACK", and "OPEN" when a database is opened. Call it with null to stop.
+ * Simulates database errors: a statement fails if `when` returns an error for it. Opening a database counts as the
+ * statement "OPEN". `failDatabase(null)` ends the simulation.
  */
 export function failDatabase(when: GetError | null): void {
   getError = when;
@@ -43,8 +43,8 @@ async function connect(name: string): Promise<Connection> {
     return work();
   };
   const database = await runStatement('OPEN', () => {
-    mkdirSync(dirname(pathOf(name)), { recursive: true });
-    return new Database(pathOf(name));
+    mkdirSync(dirname(getDatabasePath(name)), { recursive: true });
+    return new Database(getDatabasePath(name));
   });
   openDatabases.add(database);
   return {

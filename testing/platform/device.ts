@@ -1,7 +1,7 @@
 import { isAppCovered } from '@/src/platform/appCovered';
 import type { SystemColorScheme } from '@/src/platform/device';
 
-/** The state of the simulated phone. Tests set it, and check what the app has changed. */
+/** The simulated phone. Tests can set its state, and check what the app has changed. */
 export const fakeDevice = {
   languages: ['vi-VN'],
   colorScheme: 'light' as SystemColorScheme,
@@ -34,7 +34,7 @@ export function openAppLink(url: string): void {
   for (const listener of linkListeners) listener(url);
 }
 
-/** Returns true if the app handled the button. Otherwise, the phone would close the app. */
+/** Presses the back button. Returns false if the phone would close the app. */
 export const pressBackButton = (): boolean =>
   !isAppCovered() && backListeners.toReversed().some((listener) => listener());
 

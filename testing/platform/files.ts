@@ -27,25 +27,24 @@ type GetError = (call: FileOperation, uri: string) => Error | null;
 let getError: GetError | null = null;
 
 /**
- * Makes file operations fail. `when` returns the error, or null if the operation should succeed. `uri` is the file that
- * is read or written. Call it with null to stop.
+ * Simulates file errors: an operation fails if `when` returns an error for it. `failFiles(null)` ends the simulation.
  */
 export function failFiles(when: GetError | null): void {
   getError = when;
 }
 
-async function startOperation(call: FileOperation, uri: string): Promise<string> {
+async function getPathOrThrow(call: FileOperation, uri: string): Promise<string> {
   const error = getError?.(call, uri);
   if (error) throw error;
   return fileURLToPath(uri);
 }
 
 export async function readBytes(uri: string): Promise<Uint8Array> {
-  return new Uint8Array(await readFile(await startOperation('read', uri)));
+  return new Uint8Array(await readFile(await getPathOrThrow('read', uri)));
 }
 
 export async function readText(uri: string): Promise<string> {
-  return readFile(await startOperation('read', uri), 'utf8');
+  return readFile(await getPathOrThrow('read', uri), 'utf8');
 }
 
 export const readTextStart = async (uri: string, length: number): Promise<string> =>
@@ -56,7 +55,7 @@ export const readTextStart = async (uri: string, length: number): Promise<string
 export const readBase64 = async (uri: string): Promise<string> => toBase64(await readBytes(uri));
 
 export async function writeBytes(uri: string, bytes: Uint8Array): Promise<void> {
-  const path = await startOperation('write', uri);
+  const path = await getPathOrThrow('write', uri);
   await createParentFolder(uri);
   await writeFile(path, bytes);
 }
@@ -66,12 +65,12 @@ export const writeText = (uri: string, text: string | string[]) =>
 export const writeBase64 = async (uri: string, base64: string) => writeBytes(uri, fromBase64(base64));
 
 export async function getFileInfo(uri: string): Promise<FileInfo | null> {
-  const found = await stat(await startOperation('info', uri)).catch(() => null);
-  return found?.isFile() ? { size: found.size, modifiedAt: Math.round(found.mtimeMs) } : null;
+  const fileStats = await stat(await getPathOrThrow('info', uri)).catch(() => null);
+  return fileStats?.isFile() ? { size: fileStats.size, modifiedAt: Math.round(fileStats.mtimeMs) } : null;
 }
 
 export async function listFolder(uri: string): Promise<ListedFile[]> {
-  const entries = await readdir(await startOperation('list', uri), { withFileTypes: true }).catch(() => []);
+  const entries = await readdir(await getPathOrThrow('list', uri), { withFileTypes: true }).catch(() => []);
   const files = entries.filter((entry) => entry.isFile());
   return Promise.all(
     files.map(async ({ name }) => ({ uri: uri + name, name, ...(await getExistingFileInfo(uri + name)) })),
@@ -79,23 +78,23 @@ export async function listFolder(uri: string): Promise<ListedFile[]> {
 }
 
 export async function copyFile(from: string, to: string): Promise<void> {
-  const path = await startOperation('copy', to);
+  const path = await getPathOrThrow('copy', to);
   await createParentFolder(to);
   await copy(fileURLToPath(from), path);
 }
 
 export async function moveFile(from: string, to: string): Promise<void> {
-  const path = await startOperation('move', to);
+  const path = await getPathOrThrow('move', to);
   await createParentFolder(to);
   await rename(fileURLToPath(from), path);
 }
 
 export async function makeFolder(uri: string): Promise<void> {
-  await mkdir(await startOperation('makeFolder', uri), { recursive: true });
+  await mkdir(await getPathOrThrow('makeFolder', uri), { recursive: true });
 }
 
 export async function deleteFile(uri: string): Promise<void> {
-  await rm(await startOperation('delete', uri), { recursive: true, force: true });
+  await rm(await getPathOrThrow('delete', uri), { recursive: true, force: true });
 }
 
 export const deleteFolder = deleteFile;
@@ -110,7 +109,7 @@ export async function downloadFile(
   to: string,
   { headers, signal, onProgress }: DownloadOptions = {},
 ): Promise<{ status: number }> {
-  await startOperation('download', to);
+  await getPathOrThrow('download', to);
   const reply = await request(url, { headers, signal });
   const bytes = await reply.bytes();
   onProgress?.(bytes.length, bytes.length);

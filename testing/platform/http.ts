@@ -1,6 +1,6 @@
 import { runInThisContext } from 'node:vm';
 
-// Jest's preset installs the `fetch` of React Native, which needs a native module. This restores the one of Node.
+// Restores Node's `fetch`, because Jest's preset installs a version that needs a native module.
 globalThis.fetch = runInThisContext('fetch');
 
 export * from '../../src/platform/http';

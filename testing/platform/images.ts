@@ -2,28 +2,25 @@ import { randomUuid, toBase64 } from '@/src/platform/encryption';
 import { cacheFolder, writeBytes } from '@/src/platform/files';
 import type { EditedImage, EditOptions, ImageSize, ImageStep } from '@/src/platform/images';
 
-/** The sizes of all images that exist in a test, by URI. */
+/** The size of each simulated image, by URI. */
 export const fakeImages = new Map<string, ImageSize>();
 
-/**
- * Node can't edit images. The new file has the first and last bytes of a JPEG, and between them a JSON description of
- * the edit.
- */
+/** Simulates editing an image. The new file only contains a description of the changes, not a real image. */
 export async function editImage(
   uri: string,
   steps: ImageStep[],
   { quality = 1, base64 = false }: EditOptions = {},
 ): Promise<EditedImage> {
-  const size = steps.reduce(getSizeAfter, await getImageSize(uri));
-  const description = new TextEncoder().encode(JSON.stringify({ ...size, steps, quality }));
-  const bytes = new Uint8Array([0xff, 0xd8, 0xff, 0xe0, ...description, 0xff, 0xd9]);
-  const edited = `${cacheFolder}images/${randomUuid()}.jpg`;
-  await writeBytes(edited, bytes);
-  fakeImages.set(edited, size);
-  return { uri: edited, ...size, ...(base64 && { base64: toBase64(bytes) }) };
+  const size = steps.reduce(getSizeAfterStep, await getImageSize(uri));
+  const editDescription = new TextEncoder().encode(JSON.stringify({ ...size, steps, quality }));
+  const bytes = new Uint8Array([0xff, 0xd8, 0xff, 0xe0, ...editDescription, 0xff, 0xd9]);
+  const editedUri = `${cacheFolder}images/${randomUuid()}.jpg`;
+  await writeBytes(editedUri, bytes);
+  fakeImages.set(editedUri, size);
+  return { uri: editedUri, ...size, ...(base64 && { base64: toBase64(bytes) }) };
 }
 
-function getSizeAfter({ width, height }: ImageSize, step: ImageStep): ImageSize {
+function getSizeAfterStep({ width, height }: ImageSize, step: ImageStep): ImageSize {
   if ('rotate' in step) return step.rotate % 180 === 0 ? { width, height } : { width: height, height: width };
   if ('crop' in step) return { width: step.crop.width, height: step.crop.height };
   const { resize } = step;

@@ -5,10 +5,10 @@ import type {
   NotificationChannel,
 } from '@/src/platform/notifications';
 
-/** Replaces the phone's notifications. Tests can set and check them. */
+/** The notifications of the simulated phone. Tests can set and check them. */
 export const fakeNotifications = {
   permission: true,
-  /** Whether the user grants the permission when asked. */
+  /** Whether the user allows notifications when the app asks. */
   grants: true,
   channels: new Map<string, NotificationChannel>(),
   scheduled: new Map<string, LocalNotification & { at: Date }>(),
@@ -35,11 +35,11 @@ export async function showNotification(notification: LocalNotification): Promise
   fakeNotifications.shown.set(notification.id, notification);
 }
 
-const list = (notifications: Map<string, LocalNotification>): ListedNotification[] =>
+const toListedNotifications = (notifications: Map<string, LocalNotification>): ListedNotification[] =>
   [...notifications.values()].map(({ id, data = {} }) => ({ id, data }));
 
-export const listScheduledNotifications = async () => list(fakeNotifications.scheduled);
-export const listShownNotifications = async () => list(fakeNotifications.shown);
+export const listScheduledNotifications = async () => toListedNotifications(fakeNotifications.scheduled);
+export const listShownNotifications = async () => toListedNotifications(fakeNotifications.shown);
 
 export async function cancelNotification(id: string): Promise<void> {
   fakeNotifications.scheduled.delete(id);

@@ -2,8 +2,8 @@ import type { PhoneAuthDriver } from '@/src/platform/phoneAuth';
 
 let driver: PhoneAuthDriver | null = null;
 
-/** Sets the driver that the app uses. Null means that the build has none. */
-export function setPhoneProofDriver(next: PhoneAuthDriver | null): void {
+/** Sets the driver that verifies phone numbers. Null means that the app has none. */
+export function setPhoneAuthDriver(next: PhoneAuthDriver | null): void {
   driver = next;
 }
 

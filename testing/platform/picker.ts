@@ -1,6 +1,6 @@
 import type { PhotoOptions, PickedFile, PickedPhoto } from '@/src/platform/picker';
 
-/** What the user picks next. Null means that the user cancels. */
+/** The photo and the file that the user picks next. Null means that the user cancels. */
 export const fakePicker = {
   photo: null as PickedPhoto | null,
   file: null as PickedFile | null,

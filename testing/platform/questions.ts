@@ -7,19 +7,16 @@ const nextAnswers: (string | null)[] = [];
 
 export const setQuestionStyle = (_style: QuestionStyle): void => {};
 
-/**
- * Sets the answers to the next questions, in order. Earlier answers that were not used are dropped. A question without
- * an answer is dismissed.
- */
+/** Sets the user's answers to the next questions, in order. Questions without an answer are dismissed. */
 export function answerNext(...ids: (string | null)[]): void {
   nextAnswers.splice(0, nextAnswers.length, ...ids);
 }
 
 export async function askUser<Id extends string>(question: Question<Id>): Promise<Id | null> {
   askedQuestions.push(question);
-  const chosen = nextAnswers.shift() ?? null;
-  if (chosen === null) return null;
-  const answer = question.answers.find(({ id }) => id === chosen);
-  if (!answer) throw new Error(`"${question.title}" has no answer "${chosen}".`);
+  const chosenId = nextAnswers.shift() ?? null;
+  if (chosenId === null) return null;
+  const answer = question.answers.find(({ id }) => id === chosenId);
+  if (!answer) throw new Error(`"${question.title}" has no answer "${chosenId}".`);
   return answer.id;
 }

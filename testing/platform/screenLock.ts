@@ -1,11 +1,9 @@
 import type { ScreenLockLevel, UnlockPrompt } from '@/src/platform/screenLock';
 
-/**
- * Replaces the phone's screen lock. `outcome` is the result of the next prompt, and `prompts` has all prompts so far.
- */
+/** Simulates the phone's screen lock. `outcome` is the result of the next unlock prompt. */
 export const fakeScreenLock = {
   level: 'none' as ScreenLockLevel,
-  /** An Error means that the prompt can't be shown. */
+  /** If this is an Error, the phone can't show the prompt. */
   outcome: { success: true } as { success: boolean; reason?: string } | Error,
   prompts: [] as UnlockPrompt[],
 };

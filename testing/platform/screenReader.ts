@@ -1,6 +1,6 @@
 import type { HostInstance } from 'react-native';
 
-/** All messages that the app has announced, in order. */
+/** All messages that the app has sent to the screen reader, in order. */
 export const announcedMessages: string[] = [];
 
 export function announce(message: string): void {

@@ -6,27 +6,30 @@ export const storedSecrets = testPhone.secrets;
 type GetError = (call: 'get' | 'set' | 'delete', key: string) => Error | null;
 let getError: GetError | null = null;
 
-/** Makes calls fail. `when` returns the error, or null if the call should succeed. Call it with null to stop. */
+/**
+ * Simulates errors of the secret storage: a call fails if `when` returns an error for it. `failSecrets(null)` ends the
+ * simulation.
+ */
 export function failSecrets(when: GetError | null): void {
   getError = when;
 }
 
-async function startOperation(...call: Parameters<GetError>): Promise<void> {
+async function throwSimulatedError(...call: Parameters<GetError>): Promise<void> {
   const error = getError?.(...call);
   if (error) throw error;
 }
 
 export async function getSecret(key: string): Promise<string | null> {
-  await startOperation('get', key);
+  await throwSimulatedError('get', key);
   return storedSecrets.get(key) ?? null;
 }
 
 export async function setSecret(key: string, value: string): Promise<void> {
-  await startOperation('set', key);
+  await throwSimulatedError('set', key);
   storedSecrets.set(key, value);
 }
 
 export async function deleteSecret(key: string): Promise<void> {
-  await startOperation('delete', key);
+  await throwSimulatedError('delete', key);
   storedSecrets.delete(key);
 }

@@ -1,6 +1,6 @@
 import type { SharedFile } from '@/src/platform/sharing';
 
-/** Replaces the phone's share sheet. `files` has all files that the app has shared. */
+/** Simulates the phone's share sheet. `files` lists all files that the app has shared. */
 export const fakeShareSheet = { isAvailable: true, files: [] as (SharedFile & { uri: string })[] };
 
 export const canShare = async (): Promise<boolean> => fakeShareSheet.isAvailable;

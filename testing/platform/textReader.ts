@@ -1,7 +1,7 @@
 import type { ImageSize } from '@/src/platform/images';
 import type { RecognizedLine, TextReader } from '@/src/platform/textReader';
 
-/** The text in each photo, by URI. The photos are upright. An Error means that reading fails. */
+/** The text lines in each photo, by URI. An Error means that the photo can't be read. */
 export const photoTexts = new Map<string, (ImageSize & { lines: RecognizedLine[] }) | Error>();
 
 function getPhotoText(id: string): ImageSize & { lines: RecognizedLine[] } {

@@ -1,6 +1,6 @@
 import type { SignInPageResult } from '@/src/platform/webPages';
 
-/** Replaces the browser. `signIn` is the result of the next sign-in. */
+/** Simulates the browser. `signInResult` is the result of the next sign-in. */
 export const fakeBrowser = {
   openedPages: [] as string[],
   signInResult: { type: 'cancel' } as SignInPageResult,
@@ -15,4 +15,4 @@ export async function openSignInPage(url: string, _returnUrl: string): Promise<S
   return fakeBrowser.signInResult;
 }
 
-export const signInReturnUrl = (path: string): string => `tandry://${path}`;
+export const getSignInReturnUrl = (path: string): string => `tandry://${path}`;

@@ -6,15 +6,12 @@ import type { ExpectedReading } from './sampleReceipts';
 export const checkedFields = ['total', 'date', 'merchant', 'items'] as const;
 export type CheckedField = (typeof checkedFields)[number];
 
-/**
- * "flagged" means that the value is wrong, but the app asks the user to check it. "unnoticed" means that the value is
- * wrong and the app doesn't warn the user.
- */
+/** A wrong value is "flagged" if the app asks the user to check it, and "unnoticed" if it doesn't. */
 export type FieldResult = 'correct' | 'flagged' | 'unnoticed';
 
 /**
- * Compares what the app has read with the expected values. If the total is cut off in the photo, a missing total counts
- * as correct, and so do all items.
+ * Compares what the app has read with the expected values. If the total is cut off in the photo, missing values count
+ * as correct.
  */
 export function checkReading(
   draft: ReceiptDraft,
@@ -22,20 +19,20 @@ export function checkReading(
   isTotalCutOff = false,
 ): Record<CheckedField, FieldResult> {
   const { amount, date, merchant, lineItems, needsReview } = draft;
-  const sum = lineItems.reduce((itemSum, { total }) => itemSum + total, 0);
-  const resultOf = (isCorrect: boolean, isFlagged: boolean): FieldResult =>
+  const itemTotal = lineItems.reduce((partialSum, { total }) => partialSum + total, 0);
+  const getFieldResult = (isCorrect: boolean, isFlagged: boolean): FieldResult =>
     isCorrect ? 'correct' : needsReview || isFlagged ? 'flagged' : 'unnoticed';
-  // If the app detects another currency, it doesn't accept the total, and the user has to type everything.
-  const isBlocked = receiptCurrencyWarning(draft.rawText) !== null;
+  // If the app warns about the currency of the receipt, it does not accept the total.
+  const hasCurrencyWarning = receiptCurrencyWarning(draft.rawText) !== null;
   return {
-    total: resultOf(
-      !isBlocked && (amount === expected.total || (isTotalCutOff && amount === null)),
-      isBlocked,
+    total: getFieldResult(
+      !hasCurrencyWarning && (amount === expected.total || (isTotalCutOff && amount === null)),
+      hasCurrencyWarning,
     ),
-    // The app always warns the user if the date is missing, or if the items don't add up to the total.
-    date: resultOf(date?.slice(0, 10) === expected.date, date === null),
-    merchant: resultOf(isSameText(merchant ?? '', expected.merchant), false),
-    items: resultOf(isTotalCutOff || haveSameItems(draft, expected), sum !== amount),
+    // The app always reports a missing date, and items that don't add up to the total.
+    date: getFieldResult(date?.slice(0, 10) === expected.date, date === null),
+    merchant: getFieldResult(isSameText(merchant ?? '', expected.merchant), false),
+    items: getFieldResult(isTotalCutOff || haveSameItems(draft, expected), itemTotal !== amount),
   };
 }
 
@@ -47,6 +44,10 @@ const normalize = (text: string) => normalizeReceiptLabel(text).replace(/[^a-z\d
 const haveSameItems = ({ lineItems }: ReceiptDraft, { items }: ExpectedReading) =>
   lineItems.length === items.length &&
   lineItems.every(({ name, quantity, total }, index) => {
-    const printed = items[index]!;
-    return isSameText(name, printed.name) && quantity === printed.quantity && total === printed.total;
+    const expectedItem = items[index]!;
+    return (
+      isSameText(name, expectedItem.name) &&
+      quantity === expectedItem.quantity &&
+      total === expectedItem.total
+    );
   });

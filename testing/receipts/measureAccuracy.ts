@@ -10,17 +10,16 @@ import { readPhoto } from './readPhoto';
 import { photoSettings, renderPhoto } from './renderPhoto';
 import { sampleReceipts } from './sampleReceipts';
 
-// Started by scripts/receipts.mjs, which sets APP_URL.
+// This program is started by scripts/receipts.mjs, which sets APP_URL.
 
-const pageCount = 2;
-const timeFactor = 10;
+const parallelPageCount = 2;
+const timeLimitFactor = 10;
 const { positionals, values } = parseArgs({ allowPositionals: true, options: { save: { type: 'string' } } });
 const searchWords = positionals.filter((word) => word !== 'hard');
 const allPhotos = positionals.includes('hard')
   ? hardPhotoSettings.flatMap((settings, settingsIndex) =>
       sampleReceipts
-        // Without search words, each hard photo is rendered for a third of the receipts. All combinations would take
-        // half an hour.
+        // Without search words, each hard photo is only rendered for a third of the receipts, to save time.
         .filter(
           (_, receiptIndex) =>
             searchWords.length > 0 ||
@@ -53,23 +52,29 @@ const resultCounts: Record<CheckedField, Record<FieldResult, number>> = {
   merchant: { correct: 0, flagged: 0, unnoticed: 0 },
   items: { correct: 0, flagged: 0, unnoticed: 0 },
 };
-const times: number[] = [];
+const readingTimes: number[] = [];
 const unnoticedErrors: string[] = [];
 
 async function measureAccuracy(): Promise<void> {
-  const launch = () => chromium.launch({ executablePath: process.env.CHROMIUM });
-  // Separate browsers, so that rendering photos doesn't slow down reading them.
-  const [readerBrowser, renderBrowser] = await Promise.all([launch(), launch()]);
-  await Promise.all(Array.from({ length: pageCount }, () => readPhotos(readerBrowser, renderBrowser)));
+  const launchBrowser = () => chromium.launch({ executablePath: process.env.CHROMIUM });
+  // Uses two browsers, so that rendering photos doesn't slow down reading them.
+  const [readerBrowser, renderBrowser] = await Promise.all([launchBrowser(), launchBrowser()]);
+  await Promise.all(
+    Array.from({ length: parallelPageCount }, () => readPhotos(readerBrowser, renderBrowser)),
+  );
   await Promise.all([readerBrowser.close(), renderBrowser.close()]);
 
   console.log('\n          correct   wrong, user asked to check   wrong, user not warned');
   for (const field of checkedFields) {
     const { correct, flagged, unnoticed } = resultCounts[field];
-    const cells = [String(correct).padStart(7), String(flagged).padStart(29), String(unnoticed).padStart(26)];
-    console.log(field.padEnd(10) + cells.join(''));
+    const resultColumns = [
+      String(correct).padStart(7),
+      String(flagged).padStart(29),
+      String(unnoticed).padStart(26),
+    ];
+    console.log(field.padEnd(10) + resultColumns.join(''));
   }
-  const medianMs = times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
+  const medianMs = readingTimes.sort((a, b) => a - b)[Math.floor(readingTimes.length / 2)] ?? 0;
   console.log(`\n${photoCount} photos, ${(medianMs / 1000).toFixed(1)} s each`);
   if (unnoticedErrors.length > 0)
     console.log(`\nWrong, user not warned:\n${unnoticedErrors.sort().join('\n')}`);
@@ -80,26 +85,26 @@ async function readPhotos(readerBrowser: Browser, renderBrowser: Browser): Promi
   for (let photo = photos.shift(); photo; photo = photos.shift()) {
     const { receipt, isTotalCutOff, name, render } = photo;
     const { jpeg, corners } = await render(renderBrowser);
-    if (values.save) save(values.save, name, jpeg, { ...receipt.expected, corners });
-    const reading = await readPhoto(page, jpeg, timeFactor).catch((error: Error) => error);
+    if (values.save) savePhoto(values.save, name, jpeg, { ...receipt.expected, corners });
+    const reading = await readPhoto(page, jpeg, timeLimitFactor).catch((error: Error) => error);
     if (reading instanceof Error) {
-      // The app shows an error and the user has to type everything, so the fields count as flagged.
+      // If the app can't read a photo, the user has to type everything, so all fields count as flagged.
       for (const field of checkedFields) resultCounts[field].flagged += 1;
       console.log(name.padEnd(32), reading.message.split('\n')[0]);
       continue;
     }
-    times.push(reading.durationMs);
+    readingTimes.push(reading.durationMs);
     const results = Object.entries(checkReading(reading.draft, receipt.expected, isTotalCutOff)) as [
       CheckedField,
       FieldResult,
     ][];
     for (const [field, result] of results) resultCounts[field][result] += 1;
     const wrongResults = results.filter(([, result]) => result !== 'correct');
-    const remarks = [
+    const problems = [
       ...wrongResults.map((fieldAndResult) => fieldAndResult.join(' ')),
       ...(reading.budgetExceeded ? ['time limit exceeded'] : []),
     ];
-    if (remarks.length > 0) console.log(name.padEnd(32), remarks.join(', '));
+    if (problems.length > 0) console.log(name.padEnd(32), problems.join(', '));
     const unnoticedFields = wrongResults
       .filter(([, result]) => result === 'unnoticed')
       .map(([field]) => field);
@@ -108,7 +113,7 @@ async function readPhotos(readerBrowser: Browser, renderBrowser: Browser): Promi
 }
 
 /** Saves the photo, and a JSON file with the expected values and the corners of the paper. */
-function save(folder: string, name: string, jpeg: Buffer, expected: object): void {
+function savePhoto(folder: string, name: string, jpeg: Buffer, expected: object): void {
   mkdirSync(folder, { recursive: true });
   const file = join(folder, name.replaceAll(/\W+/g, '-'));
   writeFileSync(`${file}.jpg`, jpeg);

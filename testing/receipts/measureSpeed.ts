@@ -7,82 +7,87 @@ import { readPhoto } from './readPhoto';
 import { photoSettings, renderPhoto } from './renderPhoto';
 import { sampleReceipts } from './sampleReceipts';
 
-// Started by scripts/bench/reading.mjs.
+// This program is started by scripts/bench/reading.mjs.
 
-const timeFactor = 10;
+const timeLimitFactor = 10;
 
 declare global {
-  var bareRecognizer: TesseractPackage.Worker;
-  /** How often the app read the whole photo, because it found no total on the detected page. */
-  var wholePhotoReadings: number;
+  var tesseractWorker: TesseractPackage.Worker;
+  /** Counts how often the app found no total on the detected receipt, and therefore read the whole photo. */
+  var wholePhotoReadingCount: number;
 }
 
-/** One photo for each of the settings, with different receipts. */
-const photos = [
+/** Each function renders a photo with different camera and paper settings. `index` selects the receipt. */
+const photoRenderers = [
   ...photoSettings.map(
-    (settings) => (browser: Browser, index: number) => renderPhoto(browser, receiptAt(index), settings),
+    (settings) => (browser: Browser, index: number) => renderPhoto(browser, getReceipt(index), settings),
   ),
   ...hardPhotoSettings
     .filter(({ isSlow }) => !isSlow)
     .map((settings) => async (browser: Browser, index: number) => {
-      return (await renderHardPhoto(browser, receiptAt(index), settings)).jpeg;
+      return (await renderHardPhoto(browser, getReceipt(index), settings)).jpeg;
     }),
 ];
 
-const receiptAt = (index: number) => sampleReceipts[index % sampleReceipts.length]!;
+const getReceipt = (index: number) => sampleReceipts[index % sampleReceipts.length]!;
 
 async function measureSpeed(): Promise<void> {
-  const launch = () => chromium.launch({ executablePath: process.env.CHROMIUM });
-  const [readerBrowser, renderBrowser] = await Promise.all([launch(), launch()]);
+  const launchBrowser = () => chromium.launch({ executablePath: process.env.CHROMIUM });
+  const [readerBrowser, renderBrowser] = await Promise.all([launchBrowser(), launchBrowser()]);
   const page = await openApp(readerBrowser);
-  await addBareRecognizer(page);
+  await addTesseractWorker(page);
 
-  const timeRatios: Record<'page' | 'both', number[]> = { page: [], both: [] };
-  const times: number[] = [];
-  for (const [index, render] of photos.entries()) {
+  const timeRatiosByArea: Record<'page' | 'both', number[]> = { page: [], both: [] };
+  const readingTimes: number[] = [];
+  for (const [index, render] of photoRenderers.entries()) {
     const photo = await render(renderBrowser, index);
     await page.evaluate(() => {
-      globalThis.wholePhotoReadings = 0;
+      globalThis.wholePhotoReadingCount = 0;
     });
-    // The measurements alternate, so that other work on the machine affects them equally.
-    const { durationMs } = await readPhoto(page, photo, timeFactor);
-    const bareMs = await page.evaluate(async (jpeg) => {
+    // Alternates two measurements, so that other work on the machine affects them equally.
+    const { durationMs } = await readPhoto(page, photo, timeLimitFactor);
+    const tesseractMs = await page.evaluate(async (jpeg) => {
       const start = performance.now();
-      await bareRecognizer.recognize(`data:image/jpeg;base64,${jpeg}`, {}, { blocks: true });
+      await tesseractWorker.recognize(`data:image/jpeg;base64,${jpeg}`, {}, { blocks: true });
       return performance.now() - start;
     }, photo.toString('base64'));
-    times.push(durationMs);
-    timeRatios[(await page.evaluate(() => wholePhotoReadings)) > 0 ? 'both' : 'page'].push(
-      durationMs / bareMs,
+    readingTimes.push(durationMs);
+    timeRatiosByArea[(await page.evaluate(() => wholePhotoReadingCount)) > 0 ? 'both' : 'page'].push(
+      durationMs / tesseractMs,
     );
   }
   await Promise.all([readerBrowser.close(), renderBrowser.close()]);
 
-  const describe = (values: number[]) =>
-    `${median(values).toFixed(2)} times the recognizer alone (${values.length} photos)`;
+  const describeRatios = (values: number[]) =>
+    `${getMedian(values).toFixed(2)} times the recognizer alone (${values.length} photos)`;
   console.log(
-    `${Math.round(median(times))} ms, ${describe(timeRatios.page)}; page and whole photo: ${describe(timeRatios.both)}`,
+    `${Math.round(getMedian(readingTimes))} ms, ${describeRatios(timeRatiosByArea.page)}; page and whole photo: ${describeRatios(timeRatiosByArea.both)}`,
   );
 }
 
-async function addBareRecognizer(page: Page): Promise<void> {
+async function addTesseractWorker(page: Page): Promise<void> {
   await page.addScriptTag({ path: require.resolve('tesseract.js/dist/tesseract.min.js') });
   await page.evaluate(async () => {
-    const files = `${location.origin}/reader`;
-    const corePath = `${files}/tesseract-core-simd-lstm.js`;
-    const options = { workerPath: `${files}/worker.min.js`, corePath, langPath: files, workerBlobURL: false };
+    const readerUrl = `${location.origin}/reader`;
+    const corePath = `${readerUrl}/tesseract-core-simd-lstm.js`;
+    const options = {
+      workerPath: `${readerUrl}/worker.min.js`,
+      corePath,
+      langPath: readerUrl,
+      workerBlobURL: false,
+    };
     const { Tesseract } = globalThis as unknown as { Tesseract: typeof TesseractPackage };
-    globalThis.bareRecognizer = await Tesseract.createWorker('vie', 1, { ...options, cacheMethod: 'none' });
+    globalThis.tesseractWorker = await Tesseract.createWorker('vie', 1, { ...options, cacheMethod: 'none' });
 
     const { textReader } = platform;
     const { inspectWhole } = textReader;
     textReader.inspectWhole = (...details) => {
-      globalThis.wholePhotoReadings += 1;
+      globalThis.wholePhotoReadingCount += 1;
       return inspectWhole!(...details);
     };
   });
 }
 
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
+const getMedian = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
 
 measureSpeed();

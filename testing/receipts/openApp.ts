@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 
-/** Opens the app at APP_URL and waits until its text recognizer is ready. */
+/** Opens the app in a browser, and waits until it can recognize text in photos. */
 export async function openApp(browser: Browser): Promise<Page> {
   const page = await browser.newPage({ baseURL: process.env.APP_URL });
   await page.goto('/dev/platform');

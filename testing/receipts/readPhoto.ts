@@ -6,33 +6,40 @@ import {
 } from '@/src/receipts/capture/scanReceiptSession';
 
 /**
- * Reads a receipt in the same way as the app, with the text recognizer of an open page (/dev/platform). `timeFactor`
- * multiplies the time limits, so that a busy machine gets the same results.
+ * Reads a receipt like the app does, with the text recognizer of an open browser page. `timeLimitFactor` extends all
+ * time limits for slow machines.
  */
-export async function readPhoto(page: Page, photo: Buffer, timeFactor = 1): Promise<ReceiptScanResult> {
+export async function readPhoto(page: Page, photo: Buffer, timeLimitFactor = 1): Promise<ReceiptScanResult> {
   const uri = await page.evaluate(async (jpeg) => {
     const file = await fetch(`data:image/jpeg;base64,${jpeg}`);
     return URL.createObjectURL(await file.blob());
   }, photo.toString('base64'));
-  const result = await scanReceiptSession(uri, createReader(page, timeFactor), () => Date.now() / timeFactor);
-  return { ...result, durationMs: result.durationMs * timeFactor };
+  const result = await scanReceiptSession(
+    uri,
+    createTextReader(page, timeLimitFactor),
+    () => Date.now() / timeLimitFactor,
+  );
+  return { ...result, durationMs: result.durationMs * timeLimitFactor };
 }
 
-const createReader = (page: Page, timeFactor: number): ReceiptOcrEngine => ({
+const createTextReader = (page: Page, timeLimitFactor: number): ReceiptOcrEngine => ({
   open: (uri) => page.evaluate((from) => platform.textReader.open(from), uri),
   select: (id, turn) => page.evaluate(([of, by]) => platform.textReader.select(of, by), [id, turn] as const),
   inspect: (id, budget) =>
-    page.evaluate(([of, ms]) => platform.textReader.inspect(of, ms), [id, budget * timeFactor] as const),
+    page.evaluate(([of, ms]) => platform.textReader.inspect(of, ms), [id, budget * timeLimitFactor] as const),
   direction: (id, budget) =>
-    page.evaluate(([of, ms]) => platform.textReader.direction(of, ms), [id, budget * timeFactor] as const),
+    page.evaluate(([of, ms]) => platform.textReader.direction(of, ms), [
+      id,
+      budget * timeLimitFactor,
+    ] as const),
   inspectWhole: (id, budget) =>
     page.evaluate(([of, ms]) => platform.textReader.inspectWhole!(of, ms), [
       id,
-      budget * timeFactor,
+      budget * timeLimitFactor,
     ] as const),
   crop: (id, { originX, originY, width, height }, budget) =>
     page.evaluate((details) => platform.textReader.crop(...details), [
-      ...([id, originX, originY, width, height, budget * timeFactor] as const),
+      ...([id, originX, originY, width, height, budget * timeLimitFactor] as const),
     ] as [string, number, number, number, number, number]),
   close: (id) => page.evaluate((of) => platform.textReader.close(of), id),
 });

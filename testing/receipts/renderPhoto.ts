@@ -1,32 +1,32 @@
 import type { Browser } from '@playwright/test';
 import type { SampleReceipt } from './sampleReceipts';
 
-/** Describes a photo that was taken in a hurry. */
+/** Describes how a photo of a receipt was taken. */
 export interface PhotoSettings {
   name: string;
   /** The width of the photo in pixels. */
   width: number;
   /** How much of the photo's width or height the paper fills, from 0 to 1. */
-  paperShare: number;
+  paperFillRatio: number;
   background: keyof typeof backgrounds;
   /** How far the phone was turned, in degrees clockwise. */
   phoneRotation?: 90 | 180 | 270;
   /** The rotation of the paper in degrees. */
   paperAngle?: number;
-  /** The angle of the camera in degrees. The far end of the paper looks narrower. */
+  /** How far the camera is tilted, in degrees. This makes the far end of the paper look narrower. */
   cameraAngle?: number;
   isCreased?: boolean;
-  /** Thermal paper whose print has become lighter. */
+  /** Whether the print has faded. */
   isFaded?: boolean;
-  /** Weak light from one side. */
+  /** Whether there is only weak light, from one side. */
   isDim?: boolean;
-  /** The blur in pixels, for a photo that is 750 pixels wide. */
+  /** The strength of the blur, in pixels of a photo that is 750 pixels wide. */
   blurPx?: number;
-  /** The lower end of the receipt with the total is outside the photo. */
+  /** Whether the lower end of the receipt, with the total, is outside the photo. */
   isCutOff?: boolean;
 }
 
-/** The darkest and the lightest color of each background, and the number of color spots in both directions. */
+/** The colors of each background, and its number of color spots in both directions. */
 const backgrounds = {
   wood: { dark: [96, 62, 38], light: [168, 122, 84], columns: 5, rows: 160 },
   stone: { dark: [88, 90, 94], light: [186, 186, 182], columns: 70, rows: 94 },
@@ -34,27 +34,27 @@ const backgrounds = {
 };
 
 export const photoSettings: PhotoSettings[] = [
-  { name: 'straight', width: 1500, paperShare: 0.92, background: 'wood' },
-  { name: 'tilted left', width: 2400, paperShare: 0.8, background: 'stone', paperAngle: -5 },
-  { name: 'tilted right', width: 1600, paperShare: 0.75, background: 'wood', paperAngle: 8 },
-  { name: 'turned right', width: 2000, paperShare: 0.85, background: 'wood', phoneRotation: 90 },
-  { name: 'upside down', width: 1500, paperShare: 0.85, background: 'stone', phoneRotation: 180 },
+  { name: 'straight', width: 1500, paperFillRatio: 0.92, background: 'wood' },
+  { name: 'tilted left', width: 2400, paperFillRatio: 0.8, background: 'stone', paperAngle: -5 },
+  { name: 'tilted right', width: 1600, paperFillRatio: 0.75, background: 'wood', paperAngle: 8 },
+  { name: 'turned right', width: 2000, paperFillRatio: 0.85, background: 'wood', phoneRotation: 90 },
+  { name: 'upside down', width: 1500, paperFillRatio: 0.85, background: 'stone', phoneRotation: 180 },
   {
     name: 'turned left',
     width: 1800,
-    paperShare: 0.8,
+    paperFillRatio: 0.8,
     background: 'white',
     phoneRotation: 270,
     paperAngle: 3,
   },
-  { name: 'leaning', width: 3000, paperShare: 0.75, background: 'white', cameraAngle: 18 },
-  { name: 'creased', width: 2000, paperShare: 0.85, background: 'wood', isCreased: true, paperAngle: 3 },
-  { name: 'dim', width: 1800, paperShare: 0.8, background: 'wood', isDim: true, paperAngle: -3 },
-  { name: 'faded', width: 2000, paperShare: 0.85, background: 'stone', isFaded: true },
-  { name: 'blurred', width: 1500, paperShare: 0.9, background: 'wood', blurPx: 0.7 },
-  { name: 'far away', width: 4000, paperShare: 0.45, background: 'stone', paperAngle: 4 },
-  { name: 'small', width: 600, paperShare: 0.98, background: 'white' },
-  { name: 'cut', width: 1500, paperShare: 0.9, background: 'wood', isCutOff: true },
+  { name: 'leaning', width: 3000, paperFillRatio: 0.75, background: 'white', cameraAngle: 18 },
+  { name: 'creased', width: 2000, paperFillRatio: 0.85, background: 'wood', isCreased: true, paperAngle: 3 },
+  { name: 'dim', width: 1800, paperFillRatio: 0.8, background: 'wood', isDim: true, paperAngle: -3 },
+  { name: 'faded', width: 2000, paperFillRatio: 0.85, background: 'stone', isFaded: true },
+  { name: 'blurred', width: 1500, paperFillRatio: 0.9, background: 'wood', blurPx: 0.7 },
+  { name: 'far away', width: 4000, paperFillRatio: 0.45, background: 'stone', paperAngle: 4 },
+  { name: 'small', width: 600, paperFillRatio: 0.98, background: 'white' },
+  { name: 'cut', width: 1500, paperFillRatio: 0.9, background: 'wood', isCutOff: true },
 ];
 
 export const paperStyle = `
@@ -97,26 +97,28 @@ const renderHtml = (
   <div id="lamp"></div>
   <canvas id="noise"></canvas>`;
 
-/** Runs in the page. Draws the background and the noise of the camera, and places the paper. */
+/** Runs in the browser. Draws the background and the noise of the camera, and places the paper. */
 function drawSurroundings({ settings, background }: { settings: PhotoSettings; background: Background }) {
   const noise = { dark: [0, 0, 0], light: [255, 255, 255], columns: innerWidth, rows: innerHeight };
   for (const [id, { dark, light, columns, rows }] of Object.entries({ background, noise })) {
     const canvas = document.getElementById(id) as HTMLCanvasElement;
     Object.assign(canvas, { width: columns, height: rows });
     const pixels = new ImageData(columns, rows);
-    let random = 7;
+    let randomState = 7;
     for (let offset = 0; offset < pixels.data.length; offset += 4) {
-      random = (random * 48271) % 2147483647;
-      const color = dark.map((value, channel) => value + ((light[channel]! - value) * random) / 2147483647);
+      randomState = (randomState * 48271) % 2147483647;
+      const color = dark.map(
+        (value, channel) => value + ((light[channel]! - value) * randomState) / 2147483647,
+      );
       pixels.data.set([...color, 255], offset);
     }
     canvas.getContext('2d')!.putImageData(pixels, 0, 0);
   }
 
-  const { paperShare, phoneRotation = 0, paperAngle = 0, cameraAngle = 0, isCutOff } = settings;
+  const { paperFillRatio, phoneRotation = 0, paperAngle = 0, cameraAngle = 0, isCutOff } = settings;
   const paper = document.getElementById('paper')!;
   const [areaWidth, areaHeight] = phoneRotation % 180 ? [innerHeight, innerWidth] : [innerWidth, innerHeight];
-  const scale = paperShare * Math.min(areaWidth / paper.offsetWidth, areaHeight / paper.offsetHeight);
+  const scale = paperFillRatio * Math.min(areaWidth / paper.offsetWidth, areaHeight / paper.offsetHeight);
   const offsetY = isCutOff ? innerHeight * 0.45 : 0;
   paper.style.transform = `translateY(${offsetY}px) rotateX(${cameraAngle}deg) rotate(${phoneRotation + paperAngle}deg) scale(${scale})`;
 }
@@ -134,7 +136,7 @@ export async function renderPhoto(
       ? { width: 1000, height: 750 }
       : { width: 750, height: 1000 };
   const page = await browser.newPage({ viewport, deviceScaleFactor: settings.width / viewport.width });
-  // Rendering can take long on a busy machine, so there is no time limit.
+  // There is no time limit, because rendering is slow on a busy machine.
   page.setDefaultTimeout(0);
   try {
     await page.setContent(renderHtml(receipt, settings));

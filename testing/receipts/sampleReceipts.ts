@@ -1,7 +1,7 @@
-/** The values that are printed on a receipt. */
+/** The values that the app should read from a receipt. */
 export interface ExpectedReading {
   merchant: string;
-  /** YYYY-MM-DD */
+  /** In the format YYYY-MM-DD. */
   date: string;
   total: number;
   items: { name: string; quantity: number; total: number }[];
@@ -10,16 +10,14 @@ export interface ExpectedReading {
 export interface SampleReceipt {
   name: string;
   expected: ExpectedReading;
-  /**
-   * Text in `printedText` keeps its line breaks and spaces, like the output of a cash register. The rest is normal
-   * HTML.
-   */
+  /** The receipt as HTML. */
   html: string;
 }
 
-const printedText = (text: string, style = '') => `<pre style="${style}">${text.replace(/^\n/, '')}</pre>`;
+const renderPrintedText = (text: string, style = '') =>
+  `<pre style="${style}">${text.replace(/^\n/, '')}</pre>`;
 
-/** Based on the layouts, words and abbreviations of Vietnamese receipts. All shops, names and numbers are invented. */
+/** Invented receipts that look like those of Vietnamese shops. */
 export const sampleReceipts: SampleReceipt[] = [
   {
     name: 'supermarket',
@@ -35,7 +33,7 @@ export const sampleReceipts: SampleReceipt[] = [
         { name: 'Giấy ăn rút ba lớp', quantity: 4, total: 68_000 },
       ],
     },
-    html: printedText(`
+    html: renderPrintedText(`
 <b>            SIÊU THỊ MINH TÂM</b>
        215 Lê Văn Sỹ, P.13, Quận 3
            ĐT: 028 3931 0000
@@ -130,7 +128,7 @@ Tiền thừa                         12.700
         { name: 'Khẩu trang y tế', quantity: 2, total: 80_000 },
       ],
     },
-    html: printedText(`
+    html: renderPrintedText(`
 <b>        NHÀ THUỐC THIỆN TÂM</b>
  36 Nguyễn Trãi, Thanh Xuân, Hà Nội
         ĐT: 024 3858 0000
@@ -164,7 +162,7 @@ Giảm giá:                           0
       total: 200_000,
       items: [{ name: 'Xăng RON 95-III', quantity: 9.756, total: 200_000 }],
     },
-    html: printedText(`
+    html: renderPrintedText(`
 <b>   CỬA HÀNG XĂNG DẦU SỐ 12</b>
   Quốc lộ 13, TP. Thủ Dầu Một
    MST: 3700000012-004
@@ -266,7 +264,7 @@ Số lượng:          9,756 lít
         { name: 'TRUNG GA', quantity: 10, total: 34_000 },
       ],
     },
-    html: printedText(`
+    html: renderPrintedText(`
         TAP HOA HONG PHAT
      DC: 9 PHAN CHU TRINH, HUE
        DT: 0234 382 0000
@@ -351,7 +349,7 @@ TRA LAI                    6.000
         { name: 'Nước rửa chén quế', quantity: 2, total: 93_400 },
       ],
     },
-    html: printedText(`
+    html: renderPrintedText(`
 <b>         SIÊU THỊ BẾN XUÂN</b>
       31 Lạch Tray, Hải Phòng
         PHIẾU TÍNH TIỀN
@@ -403,7 +401,7 @@ TIỀN TRẢ LẠI                    6.100`),
   {
     name: 'card',
     expected: { merchant: 'NHA HANG GIO BIEN', date: '2025-09-20', total: 1_265_000, items: [] },
-    html: printedText(`
+    html: renderPrintedText(`
       NGAN HANG MIEN DONG
        NHA HANG GIO BIEN
       7 TRAN PHU NHA TRANG
@@ -490,7 +488,7 @@ SALE
         { name: 'Bản đồ Việt Nam', quantity: 1, total: 81_000 },
       ],
     },
-    html: printedText(`
+    html: renderPrintedText(`
 <b>        NHÀ SÁCH ĐÈN DẦU</b>
   Chợ phiên sách cũ - 0905 000 123
          PHIẾU BÁN LẺ

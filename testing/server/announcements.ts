@@ -8,7 +8,7 @@ const getWebsitePage = () =>
     'This is the fake server. On the real website, this page shows the terms or the privacy policy.',
   );
 
-/** Announcements, releases, telemetry, and the pages of the website. */
+/** Routes for announcements, app releases, telemetry, and the pages of the website. */
 export const announcementRoutes: Routes = {
   'GET /v1/announcements': ({ settings }) => ({
     items: settings.announcements,
@@ -23,7 +23,6 @@ export const announcementRoutes: Routes = {
     return {};
   },
 
-  // Pages of the website.
   'GET /terms': getWebsitePage,
   'GET /privacy': getWebsitePage,
   'GET /release.json': ({ settings }) => {

@@ -1,25 +1,29 @@
 import { parseScheduleDocument } from '@/src/planning/cashflow/schedules';
 import { parseSettlementDocument } from '@/src/planning/cashflow/settlements';
-import { anyValue, integer, readFields } from './fields';
+import { anyValue, integerBetween, readFields } from './fields';
 import { runOnce } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
 
-/** A document of the user. It can only be changed by a request that names its current revision. */
+/**
+ * Creates functions that read and change a document of the user. A change is rejected if it was made to an older
+ * revision of the document.
+ */
 function createRevisedDocument<Document extends { revision: number }>(
   name: string,
   parse: (value: unknown) => Document,
 ) {
-  const getId = ({ user }: ServerCall) => `${user.id} ${name}`;
-  const get = (call: ServerCall) => parse(call.tables.get('cashflow_copies', getId(call))?.copy);
+  const getDocumentId = ({ user }: ServerCall) => `${user.id} ${name}`;
+  const getDocument = (call: ServerCall) =>
+    parse(call.tables.get('cashflow_copies', getDocumentId(call))?.copy);
   return {
-    get,
+    getDocument,
     change: (
       call: ServerCall,
       expectedRevision: number,
       getChanges: (before: Document) => Partial<Document>,
     ) =>
       runOnce(call, () => {
-        const before = get(call);
+        const before = getDocument(call);
         if (before.revision !== expectedRevision) throw new RequestError(409, 'Changed by another request');
         let after: Document;
         try {
@@ -28,7 +32,7 @@ function createRevisedDocument<Document extends { revision: number }>(
           throw new RequestError(422, (error as Error).message);
         }
         const { id: userId } = call.user;
-        call.tables.put('cashflow_copies', { id: getId(call), userId, copy: after });
+        call.tables.put('cashflow_copies', { id: getDocumentId(call), userId, copy: after });
         return { ...after, appliedRevision: after.revision };
       }),
   };
@@ -37,18 +41,15 @@ function createRevisedDocument<Document extends { revision: number }>(
 const schedules = createRevisedDocument('schedules', parseScheduleDocument);
 const settlements = createRevisedDocument('settlements', parseSettlementDocument);
 
-const expectedRevision = integer(0, Number.MAX_SAFE_INTEGER - 1);
+const isRevision = integerBetween(0, Number.MAX_SAFE_INTEGER - 1);
 
-/**
- * The number of smallest units in a whole one, for example 100 cents in a dollar. Amounts in records are in whole
- * units, and those in the ledger in smallest units.
- */
+/** Returns 100 for US dollars, because a dollar has 100 cents, and the corresponding number for other currencies. */
 function getUnitsPerWhole(currency: string): number {
-  const format = new Intl.NumberFormat('en', { style: 'currency', currency });
-  return 10 ** (format.resolvedOptions().maximumFractionDigits ?? 2);
+  const formatter = new Intl.NumberFormat('en', { style: 'currency', currency });
+  return 10 ** (formatter.resolvedOptions().maximumFractionDigits ?? 2);
 }
 
-/** All wallets and transactions of the user, the newest transaction first, each confirmed by the server. */
+/** Returns all wallets and transactions of the user, the newest transaction first. */
 function getLedger({ tables, user, now: asOf }: ServerCall) {
   const wallets = tables.all('wallets').filter(({ userId }) => userId === user.id);
   const unitsByWallet = new Map(wallets.map(({ id, currencyCode }) => [id, getUnitsPerWhole(currencyCode)]));
@@ -85,9 +86,9 @@ function getLedger({ tables, user, now: asOf }: ServerCall) {
 
 export const cashflowRoutes: Routes = {
   'GET /v1/cashflow-ledger': getLedger,
-  'GET /v1/cashflow-schedules': schedules.get,
+  'GET /v1/cashflow-schedules': schedules.getDocument,
   'PUT /v1/cashflow-schedules/:id': (call) => {
-    const input = readFields(call.body, { expectedRevision, schedule: anyValue });
+    const input = readFields(call.body, { expectedRevision: isRevision, schedule: anyValue });
     const schedule = input.schedule as { id: string };
     if (schedule?.id !== call.params.id) throw new RequestError(400, 'Invalid schedule');
     return schedules.change(call, input.expectedRevision, (before) => ({
@@ -95,12 +96,16 @@ export const cashflowRoutes: Routes = {
     }));
   },
   'DELETE /v1/cashflow-schedules/:id': (call) =>
-    schedules.change(call, readFields(call.body, { expectedRevision }).expectedRevision, (before) => ({
-      schedules: before.schedules.filter(({ id }) => id !== call.params.id),
-    })),
-  'GET /v1/cashflow-settlements': settlements.get,
+    schedules.change(
+      call,
+      readFields(call.body, { expectedRevision: isRevision }).expectedRevision,
+      (before) => ({
+        schedules: before.schedules.filter(({ id }) => id !== call.params.id),
+      }),
+    ),
+  'GET /v1/cashflow-settlements': settlements.getDocument,
   'PUT /v1/cashflow-settlements': (call) => {
-    const input = readFields(call.body, { expectedRevision, links: anyValue });
+    const input = readFields(call.body, { expectedRevision: isRevision, links: anyValue });
     return settlements.change(call, input.expectedRevision, () => ({ links: input.links as never }));
   },
 };

@@ -25,45 +25,51 @@ export function getCertificate(): string {
   return readFileSync(file, 'utf8');
 }
 
-/** Encodes an ASN.1 value: its type, its length and its content. */
+/** Encodes a value of a certificate in the ASN.1 format: its type, its length and its content. */
 function encodeAsn1(tag: number, ...parts: Uint8Array[]): Buffer {
   const content = Buffer.concat(parts);
   const { length } = content;
-  const size = length < 128 ? [length] : length < 256 ? [0x81, length] : [0x82, length >> 8, length & 255];
-  return Buffer.concat([Buffer.from([tag, ...size]), content]);
+  const encodedLength =
+    length < 128 ? [length] : length < 256 ? [0x81, length] : [0x82, length >> 8, length & 255];
+  return Buffer.concat([Buffer.from([tag, ...encodedLength]), content]);
 }
 
-const sequence = (...parts: Uint8Array[]) => encodeAsn1(0x30, ...parts);
-const identifier = (hex: string) => encodeAsn1(0x06, Buffer.from(hex, 'hex'));
-const octets = (content: Uint8Array) => encodeAsn1(0x04, content);
-const time = (date: Date) =>
+const encodeSequence = (...parts: Uint8Array[]) => encodeAsn1(0x30, ...parts);
+const encodeIdentifier = (hex: string) => encodeAsn1(0x06, Buffer.from(hex, 'hex'));
+const encodeOctets = (content: Uint8Array) => encodeAsn1(0x04, content);
+const encodeTime = (date: Date) =>
   encodeAsn1(0x17, Buffer.from(`${date.toISOString().replace(/\D/g, '').slice(2, 14)}Z`));
 
 function makeCertificate(): string {
   const { publicKey, privateKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' });
-  const ecdsaWithSha256 = sequence(identifier('2a8648ce3d040302'));
-  const name = sequence(
-    encodeAsn1(0x31, sequence(identifier('550403'), encodeAsn1(0x0c, Buffer.from('TanDry fake server')))),
+  const ecdsaWithSha256 = encodeSequence(encodeIdentifier('2a8648ce3d040302'));
+  const name = encodeSequence(
+    encodeAsn1(
+      0x31,
+      encodeSequence(encodeIdentifier('550403'), encodeAsn1(0x0c, Buffer.from('TanDry fake server'))),
+    ),
   );
   const now = new Date();
-  const end = new Date(now.getTime() + 3650 * 86_400_000);
-  const hosts = sequence(
+  const expiresAt = new Date(now.getTime() + 3650 * 86_400_000);
+  const encodedHosts = encodeSequence(
     encodeAsn1(0x82, Buffer.from('localhost')),
     encodeAsn1(0x87, Buffer.from([127, 0, 0, 1])),
   );
-  const extensions = sequence(sequence(identifier('551d11'), octets(hosts)));
-  const content = sequence(
+  const extensions = encodeSequence(encodeSequence(encodeIdentifier('551d11'), encodeOctets(encodedHosts)));
+  const certificateContent = encodeSequence(
     encodeAsn1(0xa0, encodeAsn1(0x02, Buffer.from([2]))),
     encodeAsn1(0x02, Buffer.from([1]), randomBytes(8)),
     ecdsaWithSha256,
     name,
-    sequence(time(now), time(end)),
+    encodeSequence(encodeTime(now), encodeTime(expiresAt)),
     name,
     publicKey.export({ type: 'spki', format: 'der' }),
     encodeAsn1(0xa3, extensions),
   );
-  const signature = encodeAsn1(0x03, Buffer.from([0]), sign('sha256', content, privateKey));
-  const text = sequence(content, ecdsaWithSha256, signature).toString('base64').replace(/.{64}/g, '$&\n');
+  const signature = encodeAsn1(0x03, Buffer.from([0]), sign('sha256', certificateContent, privateKey));
+  const base64Certificate = encodeSequence(certificateContent, ecdsaWithSha256, signature)
+    .toString('base64')
+    .replace(/.{64}/g, '$&\n');
   const key = privateKey.export({ type: 'pkcs8', format: 'pem' });
-  return `${key}-----BEGIN CERTIFICATE-----\n${text.trim()}\n-----END CERTIFICATE-----\n`;
+  return `${key}-----BEGIN CERTIFICATE-----\n${base64Certificate.trim()}\n-----END CERTIFICATE-----\n`;
 }

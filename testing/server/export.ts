@@ -12,14 +12,14 @@ import { addRecord, getOwnRecords, getUndeletedRecords } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
 import type { FinanceTable } from './tables';
 
-/** Changes whenever the user's finances change. A restore must name the current revision. */
+/** Returns a number that changes whenever the user's finances change. */
 const getRevision = (call: ServerCall) =>
-  tables.reduce(
+  financeTables.reduce(
     (sum, table) => sum + getOwnRecords(call, table).reduce((tableSum, { version }) => tableSum + version, 0),
     0,
   );
 
-const tables: FinanceTable[] = [
+const financeTables: FinanceTable[] = [
   'wallets',
   'categories',
   'transactions',
@@ -87,7 +87,7 @@ function createExport(call: ServerCall): FinanceExport {
     budgets: getUndeletedRecords(call, 'budgets').map(
       ({ id, categoryId, name, defaultLimit, alertPercent }) => ({
         id,
-        // The budget remains if its category is archived.
+        // Uses the name of the budget if its category was archived.
         category: getCategoryName(categoryId) || name,
         limit: defaultLimit,
         alertPercent,
@@ -139,74 +139,75 @@ function readImport({ tables, user }: ServerCall, input: unknown): FinanceExport
   const { format, data } = (input ?? {}) as Partial<FinanceExport>;
   if (format !== 'tandry-export-v1' || !isFinancePayload(data))
     throw new RequestError(422, 'This is no export');
-  const photos = [
+  const photoPaths = [
     ...data.entries.map((transaction) => transaction.receiptPath),
     ...data.keepsakes.map((item) => item.photoPath),
   ];
-  for (const path of photos) {
+  for (const path of photoPaths) {
     const isUploaded = !path || tables.get('files', `tandry-media/${path}`)?.userId === user.id;
     if (!isUploaded) throw new RequestError(422, 'A photo was not uploaded');
   }
   return data;
 }
 
-/** All records get new ids, because the file may come from another account. */
+/** Replaces all finances of the user. The new records get new ids, because the file may come from another account. */
 function replaceFinances(call: ServerCall, data: FinanceExportData): void {
-  for (const table of tables) for (const { id } of getOwnRecords(call, table)) call.tables.remove(table, id);
+  for (const table of financeTables)
+    for (const { id } of getOwnRecords(call, table)) call.tables.remove(table, id);
   const { user } = call;
   const getCurrency = (currency?: string) => currency ?? data.preferences.currency ?? 'VND';
 
-  const names = [
+  const categoryNames = [
     ...data.customCategories,
     ...data.entries.flatMap(({ category, parts }) => [category, ...parts.map((split) => split.category)]),
     ...data.budgets.map(({ category }) => category),
   ];
   const builtInCategories = defaultGuestCategories();
-  const customNames = [...new Set(names)].filter(
+  const customCategoryNames = [...new Set(categoryNames)].filter(
     (name) => name && !builtInCategories.some((category) => category.name === name),
   );
-  const defaults = { kind: 'both', color: null, icon: null, custom: true } as const;
-  const categories = new Map(
-    [...builtInCategories, ...customNames.map((name) => ({ name, ...defaults }))].map(
+  const customCategoryFields = { kind: 'both', color: null, icon: null, custom: true } as const;
+  const categoryIdsByName = new Map(
+    [...builtInCategories, ...customCategoryNames.map((name) => ({ name, ...customCategoryFields }))].map(
       ({ name, kind, color, icon, custom }) => [
         name,
         addRecord(call, 'categories', { name, kind, color, icon, custom }).id,
       ],
     ),
   );
-  const wallets = new Map(
+  const newWalletIds = new Map(
     data.wallets.map(({ id, name, openingBalance, currencyCode, archived = false }) => {
-      const fields = {
+      const walletFields = {
         name,
         openingBalance,
         kind: 'cash',
         currencyCode: getCurrency(currencyCode),
       } as const;
-      const wallet = addRecord(call, 'wallets', { ...fields, archived });
+      const wallet = addRecord(call, 'wallets', { ...walletFields, archived });
       if (archived) call.tables.put('wallets', { ...wallet, deletedAt: call.now });
       return [id, wallet.id];
     }),
   );
-  const transactionIds = new Map<string, string>();
+  const newTransactionIds = new Map<string, string>();
   const addTransaction = (entry: LegacyEntry) => {
-    const accountId = wallets.get(entry.walletId);
+    const accountId = newWalletIds.get(entry.walletId);
     if (!accountId) throw new RequestError(422, 'A transaction has an unknown wallet');
     const { id } = addRecord(call, 'transactions', {
       title: entry.title,
       amount: entry.amount,
       kind: (entry.refundOf ? 'refund' : entry.type) as Transaction['kind'],
       accountId,
-      destinationAccountId: wallets.get(entry.destinationId ?? '') ?? null,
-      categoryId: categories.get(entry.category) ?? null,
+      destinationAccountId: newWalletIds.get(entry.destinationId ?? '') ?? null,
+      categoryId: categoryIdsByName.get(entry.category) ?? null,
       occurredAt: entry.date,
       note: entry.note,
-      refundOfTransactionId: transactionIds.get(entry.refundOf ?? '') ?? null,
+      refundOfTransactionId: newTransactionIds.get(entry.refundOf ?? '') ?? null,
     });
-    transactionIds.set(entry.id, id);
+    newTransactionIds.set(entry.id, id);
     for (const { category, amount } of entry.parts) {
       addRecord(call, 'transaction_splits', {
         transactionId: id,
-        categoryId: categories.get(category)!,
+        categoryId: categoryIdsByName.get(category)!,
         amount,
       });
     }
@@ -218,17 +219,20 @@ function replaceFinances(call: ServerCall, data: FinanceExportData): void {
 
   const planningPeriods: Record<string, number> = {};
   for (const { category, limit, alertPercent, monthLimits } of data.budgets) {
-    const fields = { name: category, defaultLimit: limit, alertPercent, active: true };
-    const { id } = addRecord(call, 'budgets', { ...fields, categoryId: categories.get(category)! });
+    const budgetFields = { name: category, defaultLimit: limit, alertPercent, active: true };
+    const { id } = addRecord(call, 'budgets', {
+      ...budgetFields,
+      categoryId: categoryIdsByName.get(category)!,
+    });
     for (const [month, monthLimit] of Object.entries(monthLimits)) {
       planningPeriods[planningPeriodKey(month, id)] = monthLimit;
     }
   }
-  const closes = data.closedMonths.map((close) => [close.month, { ...close, rollover: false }]);
-  const planningCloses = Object.fromEntries(closes);
+  const closedMonths = data.closedMonths.map((close) => [close.month, { ...close, rollover: false }]);
+  const planningCloses = Object.fromEntries(closedMonths);
   call.tables.put('plans', { ...getPlan(call.tables, user.id), planningPeriods, planningCloses });
   for (const { title, amount, dueDate, paidEntryId } of data.bills) {
-    const paidTransactionId = transactionIds.get(paidEntryId ?? '') ?? null;
+    const paidTransactionId = newTransactionIds.get(paidEntryId ?? '') ?? null;
     addRecord(call, 'bills', {
       title,
       amount,
@@ -284,7 +288,7 @@ function addReceipt(
   });
 }
 
-/** Exports and restores all finances of a user. */
+/** Routes that export and restore all finances of a user. */
 export const exportRoutes: Routes = {
   'GET /v1/export': createExport,
   'GET /v1/finance/snapshot': (call) => ({ revision: getRevision(call) }),

@@ -3,22 +3,22 @@ import { createMatcher } from './routing';
 
 export type Fault =
   /** The connection breaks. The request has no effect. */
-  | 'refuse'
+  | 'disconnect'
   /** The server never replies. The request has no effect. */
   | 'ignore'
   /** The request takes effect, but the connection breaks before the reply. */
-  | 'lose-answer'
+  | 'lose-reply'
   /** The request takes effect, but the server never replies. */
-  | 'keep-answer'
+  | 'withhold-reply'
   /** The request takes effect, but the connection breaks in the middle of the reply. */
-  | 'cut-answer'
+  | 'cut-reply'
   /** The request takes effect, but a gateway replies with a timeout. */
   | 'gateway-timeout'
   /** A Wi-Fi hotspot replies with its own page and status 200. The request has no effect. */
   | 'web-page'
-  /** The request succeeds, but the connection of the realtime feed breaks. */
+  /** The request succeeds, but the realtime feed disconnects. */
   | 'drop-feed'
-  /** The request succeeds, but the reply is delayed by this number of milliseconds, or until the promise resolves. */
+  /** The request succeeds, but the reply is delayed by a number of milliseconds, or until a promise resolves. */
   | { delay: number | Promise<void> }
   /** The server replies with this status. The request has no effect. */
   | 401
@@ -27,12 +27,9 @@ export type Fault =
   | 500;
 
 export interface FaultRule {
-  /**
-   * The requests that fail, for example "POST /v1/transactions", "PATCH /v1/accounts/:id" or "* /v1/*". By default, all
-   * requests.
-   */
+  /** The requests that fail, for example "PATCH /v1/accounts/:id" or "* /v1/*". By default, all requests. */
   on?: string;
-  /** If there are several, one is chosen at random for each request. */
+  /** How the requests fail. If there are several faults, one is chosen at random for each request. */
   fault: Fault | Fault[];
   /** The maximum number of requests that fail. By default 1, or unlimited if `chance` is below 1. */
   times?: number;
@@ -50,26 +47,27 @@ const hashCharacter = (hash: number, character: string) =>
 export class FaultInjector {
   private rules: ((request: string) => Fault | null)[] = [];
 
-  /** Returns a function that removes the rule. */
+  /** Adds a rule, and returns a function that removes it. */
   addRule({ on = '*', fault, times, chance = 1, seed = 1, onRequest }: FaultRule): () => void {
     const matches = createMatcher(on);
     const randomSources = new Map<string, () => number>();
-    /** Each endpoint has its own random numbers, because the order in which requests arrive can depend on timing. */
-    const randomFor = (request: string) => {
+    /** Each endpoint has its own random numbers, because requests can arrive in a different order each time. */
+    const getRandomSource = (request: string) => {
       const endpoint = request.replace(/[0-9a-f]{8}-[0-9a-f-]{27}/g, '');
-      const source = randomSources.get(endpoint) ?? seededRandom([...endpoint].reduce(hashCharacter, seed));
-      randomSources.set(endpoint, source);
-      return source;
+      const randomSource =
+        randomSources.get(endpoint) ?? seededRandom([...endpoint].reduce(hashCharacter, seed));
+      randomSources.set(endpoint, randomSource);
+      return randomSource;
     };
-    const choices = [fault].flat();
-    let remaining = times ?? (chance < 1 ? Number.POSITIVE_INFINITY : 1);
+    const possibleFaults = [fault].flat();
+    let remainingCount = times ?? (chance < 1 ? Number.POSITIVE_INFINITY : 1);
     const rule = (request: string) => {
-      if (remaining < 1 || !matches(request)) return null;
-      const random = randomFor(request);
+      if (remainingCount < 1 || !matches(request)) return null;
+      const random = getRandomSource(request);
       if (random() >= chance) return null;
-      remaining -= 1;
+      remainingCount -= 1;
       onRequest?.();
-      return pick(random, choices);
+      return pick(random, possibleFaults);
     };
     this.rules.push(rule);
     return () => {
@@ -85,7 +83,6 @@ export class FaultInjector {
     return null;
   }
 
-  /** Removes all rules. */
   clear(): void {
     this.rules = [];
   }

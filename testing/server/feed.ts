@@ -4,7 +4,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import type { Change, Tables } from './tables';
 import { readAccessToken } from './users';
 
-/** A subscription of a client to changes in one table. `filter` limits it to some rows. */
+/** The subscription of a client to changes in one database table. `filter` limits it to some rows. */
 interface FeedSubscription {
   id: number;
   event: string;
@@ -29,10 +29,10 @@ type Message = [
   payload: Record<string, unknown>,
 ];
 
-/** "silent": clients can connect, but receive no changes. "shut": clients can't connect, as in some networks. */
+/** "silent" means that clients receive no changes. "shut" means that they can't connect. */
 export type FeedState = 'open' | 'silent' | 'shut';
 
-/** The realtime feed of Supabase. Users only receive changes to their own rows. */
+/** Simulates Supabase's realtime feed. Users only receive changes to their own rows. */
 export class Feed {
   private readonly server = new WebSocketServer({ noServer: true });
   private channels: Channel[] = [];
@@ -54,21 +54,20 @@ export class Feed {
     });
   }
 
-  /** The number of the user's phones that are subscribed now. */
+  /** Returns how many phones of the user are connected to the feed. */
   countSubscribers(userId: string): number {
     return this.channels.filter(({ token }) => readAccessToken(this.tables, token)?.user.id === userId)
       .length;
   }
 
-  /** Closes all connections. Clients reconnect automatically. */
+  /** Closes all connections. The clients reconnect automatically. */
   disconnectAll(): void {
     for (const socket of this.server.clients) socket.terminate();
     this.channels = [];
   }
 
   /**
-   * Clients don't notice when the feed becomes silent. Any other change disconnects them, so that they have to
-   * subscribe again.
+   * Disconnects all clients, so that they notice the new state. If the feed becomes silent, they must not notice it.
    */
   setState(state: FeedState): void {
     this.state = state;
@@ -106,32 +105,32 @@ export class Feed {
   ): void {
     const row = after ?? before;
     if (!row?.userId) return;
-    // Only ids are sent. The app loads the record through the REST API.
+    // Only ids are sent, because the app loads the record through the REST API.
     const record = { id, user_id: row.userId };
-    const type = before ? (after ? 'UPDATE' : 'DELETE') : 'INSERT';
-    const ids = subscriptions
+    const eventType = before ? (after ? 'UPDATE' : 'DELETE') : 'INSERT';
+    const subscriptionIds = subscriptions
       .filter(
         (subscription) =>
-          subscription.table === table && (subscription.event === '*' || subscription.event === type),
+          subscription.table === table && (subscription.event === '*' || subscription.event === eventType),
       )
       .filter(
         ({ filter }) =>
           !filter || Object.entries(record).some(([name, value]) => filter === `${name}=eq.${value}`),
       )
       .map((subscription) => subscription.id);
-    if (!ids.length || readAccessToken(this.tables, token)?.user.id !== row.userId) return;
+    if (!subscriptionIds.length || readAccessToken(this.tables, token)?.user.id !== row.userId) return;
     const columns = Object.keys(record).map((name) => ({ name, type: 'uuid' }));
     const data = {
       schema: 'public',
       table,
-      type,
+      type: eventType,
       commit_timestamp: new Date().toISOString(),
       columns,
       ...(after && { record }),
       ...(before && { old_record: record }),
       errors: null,
     };
-    sendMessage(socket, [joinReference, null, topic, 'postgres_changes', { ids, data }]);
+    sendMessage(socket, [joinReference, null, topic, 'postgres_changes', { ids: subscriptionIds, data }]);
   }
 
   private removeChannels(matches: (channel: Channel) => boolean): void {

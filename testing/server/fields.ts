@@ -2,13 +2,13 @@ import { isAmount, isMoney } from '@/src/ledger/money';
 import { RequestError } from './routing';
 
 type Check<Value> = (value: unknown) => value is Value;
-type Checks = Record<string, Check<unknown>>;
-type Values<Fields extends Checks> = {
+type FieldChecks = Record<string, Check<unknown>>;
+type Values<Fields extends FieldChecks> = {
   [Name in keyof Fields]: Fields[Name] extends Check<infer Value> ? Value : never;
 };
 
-/** Checks the fields of a request body and returns them. Throws if a field is invalid, missing or unknown. */
-export function readFields<Required extends Checks, Optional extends Checks = Record<never, never>>(
+/** Returns the fields of a request body. Throws if a field is invalid, missing or unknown. */
+export function readFields<Required extends FieldChecks, Optional extends FieldChecks = Record<never, never>>(
   body: unknown,
   required: Required,
   optional: Optional = {} as Optional,
@@ -25,31 +25,31 @@ export function readFields<Required extends Checks, Optional extends Checks = Re
   return body as Values<Required> & Partial<Values<Optional>>;
 }
 
-/** The limit counts Unicode characters. If `length` is within the limit, they don't have to be counted. */
-const isWithin = (text: string, maxLength: number) =>
+/** Most emoji count as one character, although their `length` is 2. */
+const isTextWithin = (text: string, maxLength: number) =>
   text.length <= maxLength || [...text].length <= maxLength;
 
 export const nonBlankText =
   (maxLength = 160): Check<string> =>
   (value): value is string =>
-    typeof value === 'string' && value.trim() !== '' && isWithin(value, maxLength);
+    typeof value === 'string' && value.trim() !== '' && isTextWithin(value, maxLength);
 
-export const text =
+export const textUpTo =
   (maxLength: number): Check<string> =>
   (value): value is string =>
-    typeof value === 'string' && isWithin(value, maxLength);
+    typeof value === 'string' && isTextWithin(value, maxLength);
 
 export const oneOf =
   <Value extends string>(...values: Value[]): Check<Value> =>
   (value): value is Value =>
     values.includes(value as Value);
 
-export const integer =
+export const integerBetween =
   (min: number, max: number): Check<number> =>
   (value): value is number =>
     Number.isInteger(value) && (value as number) >= min && (value as number) <= max;
 
-export const number =
+export const numberBetween =
   (min: number, max: number): Check<number> =>
   (value): value is number =>
     typeof value === 'number' && value >= min && value <= max;
@@ -59,20 +59,20 @@ export const nullable =
   (value): value is Value | null =>
     value === null || check(value);
 
-export const list =
+export const listOf =
   <Value>(check: Check<Value>, max: number): Check<Value[]> =>
   (value): value is Value[] =>
     Array.isArray(value) && value.length <= max && value.every(check);
 
 export const isBoolean: Check<boolean> = (value): value is boolean => typeof value === 'boolean';
-export const amount: Check<number> = isAmount;
-export const money: Check<number> = isMoney;
-export const version = integer(1, Number.MAX_SAFE_INTEGER);
-export const id = nonBlankText(128);
+export const isValidAmount: Check<number> = isAmount;
+export const isValidMoney: Check<number> = isMoney;
+export const isVersion = integerBetween(1, Number.MAX_SAFE_INTEGER);
+export const isId = nonBlankText(128);
 export const anyValue = (_value: unknown): _value is unknown => true;
 
-export const currency: Check<string> = (value): value is string =>
+export const isCurrencyCode: Check<string> = (value): value is string =>
   typeof value === 'string' && /^[A-Z]{3}$/.test(value);
 
-export const instant: Check<string> = (value): value is string =>
+export const isUtcTime: Check<string> = (value): value is string =>
   typeof value === 'string' && /^\d{4}-\d{2}-\d{2}T.+Z$/.test(value) && !Number.isNaN(Date.parse(value));

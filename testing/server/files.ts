@@ -1,22 +1,22 @@
 import { HttpReply, RequestError, type Route, type Routes, type ServerCall } from './routing';
 import { readToken, signToken } from './signedTokens';
 
-/** The path of a file must start with the id of its user. */
+/** Returns the id of a file. Throws if the file belongs to another user. */
 const getOwnFileId = ({ user, params }: ServerCall, path = params.rest!) => {
   if (params.bucket !== 'tandry-media') throw new RequestError(404, 'Bucket not found');
   if (!path.startsWith(`${user.id}/`)) throw new RequestError(403, 'This file belongs to another user');
   return `${params.bucket}/${path}`;
 };
 
-const upload: Route = (call) => {
-  const { tables, headers, bytes, user } = call;
+const uploadFile: Route = (call) => {
+  const { tables, headers, bodyBytes, user } = call;
   const id = getOwnFileId(call);
   const type = headers['content-type'] ?? 'application/octet-stream';
   if (type.startsWith('multipart/')) throw new RequestError(415, 'Send the file as the body, not as a form');
   if (tables.get('files', id) && headers['x-upsert'] !== 'true') {
     throw new RequestError(409, 'The resource already exists');
   }
-  tables.put('files', { id, userId: user.id, type, content: bytes.toString('base64') });
+  tables.put('files', { id, userId: user.id, type, content: bodyBytes.toString('base64') });
   return { Id: id, Key: id };
 };
 
@@ -29,12 +29,12 @@ const getFile = ({ tables }: ServerCall, id: string) => {
 const createSignedLink: Route = (call) => {
   const id = getOwnFileId(call);
   if (!call.tables.get('files', id)) throw new RequestError(404, 'Object not found');
-  const seconds = Number((call.body as { expiresIn?: unknown }).expiresIn);
-  const token = signToken(call.tables.secret, { for: 'file', id }, seconds);
+  const lifetimeSeconds = Number((call.body as { expiresIn?: unknown }).expiresIn);
+  const token = signToken(call.tables.secret, { for: 'file', id }, lifetimeSeconds);
   return { signedURL: `/object/sign/${id}?token=${token}` };
 };
 
-/** The file storage of Supabase: private files, and signed links that expire. */
+/** Routes of Supabase's file storage, with private files and signed links that expire. */
 export const fileRoutes: Routes = {
   'POST /storage/v1/object/sign/:bucket/*': createSignedLink,
   'GET /storage/v1/object/sign/*': (call) => {
@@ -42,12 +42,12 @@ export const fileRoutes: Routes = {
     if (claims?.id !== call.params.rest) throw new RequestError(400, 'This link has expired');
     return getFile(call, call.params.rest!);
   },
-  'POST /storage/v1/object/:bucket/*': upload,
+  'POST /storage/v1/object/:bucket/*': uploadFile,
   'GET /storage/v1/object/:bucket/*': (call) => getFile(call, getOwnFileId(call)),
   'DELETE /storage/v1/object/:bucket': (call) => {
     const paths = (call.body as { prefixes: string[] }).prefixes;
-    const existing = paths.filter((path) => call.tables.get('files', getOwnFileId(call, path)));
-    for (const path of existing) call.tables.remove('files', getOwnFileId(call, path));
-    return existing.map((name) => ({ name }));
+    const existingPaths = paths.filter((path) => call.tables.get('files', getOwnFileId(call, path)));
+    for (const path of existingPaths) call.tables.remove('files', getOwnFileId(call, path));
+    return existingPaths.map((name) => ({ name }));
   },
 };

@@ -7,32 +7,32 @@ export function fillAccount(tables: Tables, userId: string, document: Partial<Gu
   const { accounts = [], categories = [], transactions = [], budgets = [], bills = [] } = document;
   const { subscriptions = [], splits = {} } = document;
 
-  // Built-in categories have different ids in each account.
+  // Built-in categories are matched by name, because they have different ids in each account.
   const ownCategories = tables.all('categories').filter((category) => category.userId === userId);
-  const categoryIds = new Map(
+  const accountCategoryIds = new Map(
     categories.map(({ id, name }) => [
       id,
       ownCategories.find((category) => category.name === name)?.id ?? id,
     ]),
   );
-  const put = <Table extends FinanceTable>(table: Table, records: { id: string }[]) => {
+  const addRecords = <Table extends FinanceTable>(table: Table, records: { id: string }[]) => {
     for (const record of records) {
       if (tables.get(table, record.id)) throw new Error('Another account already has these records.');
-      const category = (record as { categoryId?: string | null }).categoryId;
-      const newCategory = category && { categoryId: categoryIds.get(category) ?? category };
-      tables.put(table, { ...record, ...newCategory, userId } as unknown as Rows[Table]);
+      const categoryId = (record as { categoryId?: string | null }).categoryId;
+      const categoryField = categoryId && { categoryId: accountCategoryIds.get(categoryId) ?? categoryId };
+      tables.put(table, { ...record, ...categoryField, userId } as unknown as Rows[Table]);
     }
   };
-  put(
+  addRecords(
     'categories',
-    categories.filter(({ id }) => categoryIds.get(id) === id),
+    categories.filter(({ id }) => accountCategoryIds.get(id) === id),
   );
-  put('wallets', accounts);
-  put('transactions', transactions);
-  put('transaction_splits', Object.values(splits).flat());
-  put('budgets', budgets);
-  put('bills', bills);
-  put('subscriptions', subscriptions);
+  addRecords('wallets', accounts);
+  addRecords('transactions', transactions);
+  addRecords('transaction_splits', Object.values(splits).flat());
+  addRecords('budgets', budgets);
+  addRecords('bills', bills);
+  addRecords('subscriptions', subscriptions);
   const plan = getPlan(tables, userId);
   const { planningMethod, planningPeriods, planningCloses } = { ...plan, ...document };
   tables.put('plans', { ...plan, planningMethod, planningPeriods, planningCloses });

@@ -7,13 +7,12 @@ import { readAccessToken } from './users';
 
 type ServerContext = Pick<ServerCall, 'tables' | 'settings' | 'deliverCode'>;
 
-/** All other paths belong to the app. */
+/** Whether the fake server handles this path. All other paths belong to the app. */
 export const isServerPath = (path: string) =>
   /^\/(v1|auth\/v1|storage|realtime|phone-proof|downloads)\/|^\/(release\.json|terms|privacy)$/.test(path);
 
 /**
- * Closes the connection after the first characters of a reply. If there was no reply at all, browsers would repeat the
- * request automatically.
+ * Closes the connection after the start of a reply. If there was no reply at all, browsers would repeat the request.
  */
 export function breakConnection({ socket }: IncomingMessage): void {
   socket.end('HTTP/', () => socket.destroy());
@@ -26,7 +25,7 @@ export async function handleRequest(
   context: ServerContext,
   fault: Fault | null,
 ): Promise<void> {
-  if (fault === 'refuse') return breakConnection(request);
+  if (fault === 'disconnect') return breakConnection(request);
   const bytes = await readBody(request);
   if (fault === 'ignore') return;
   if (fault === 'web-page') {
@@ -37,15 +36,15 @@ export async function handleRequest(
       ? toReply(new RequestError(fault, 'Simulated fault'))
       : toReply(runRoute(request, bytes, context));
 
-  if (fault === 'keep-answer') return;
-  if (fault === 'lose-answer') return breakConnection(request);
+  if (fault === 'withhold-reply') return;
+  if (fault === 'lose-reply') return breakConnection(request);
   if (fault === 'gateway-timeout') return void response.writeHead(504).end('<h1>504 Gateway Time-out</h1>');
   if (typeof fault === 'object' && fault) {
     await (typeof fault.delay === 'number' ? pause(fault.delay) : fault.delay);
   }
   const content = Buffer.from(body);
   response.writeHead(status, { ...headers, 'content-length': content.length });
-  if (fault !== 'cut-answer') return void response.end(content);
+  if (fault !== 'cut-reply') return void response.end(content);
   response.write(content.subarray(0, content.length / 2), () => request.socket.destroy());
 }
 
@@ -57,7 +56,7 @@ async function readBody(request: IncomingMessage): Promise<Buffer> {
 
 function runRoute(
   request: IncomingMessage,
-  bytes: Buffer,
+  bodyBytes: Buffer,
   { tables, settings, deliverCode }: ServerContext,
 ): object {
   const { method, headers } = request;
@@ -75,13 +74,13 @@ function runRoute(
       params: match.params,
       query,
       headers,
-      body: headers['content-type']?.includes('json') ? parseJson(bytes) : {},
-      bytes,
+      body: headers['content-type']?.includes('json') ? parseJson(bodyBytes) : {},
+      bodyBytes,
       now: new Date().toISOString(),
       get user() {
-        const access = readAccessToken(tables, headers.authorization?.replace(/^Bearer /i, ''));
-        if (!access) throw new RequestError(401, 'Not signed in', 'bad_jwt');
-        return access.user;
+        const tokenData = readAccessToken(tables, headers.authorization?.replace(/^Bearer /i, ''));
+        if (!tokenData) throw new RequestError(401, 'Not signed in', 'bad_jwt');
+        return tokenData.user;
       },
     };
     return tables.atomically(() => match.route(call));
@@ -102,14 +101,14 @@ function parseJson(bytes: Buffer): unknown {
 
 function toReply(result: object): HttpReply {
   if (result instanceof HttpReply) return result;
-  const json = { 'content-type': 'application/json; charset=utf-8' };
-  if (!(result instanceof RequestError)) return new HttpReply(200, json, JSON.stringify(result));
+  const jsonHeaders = { 'content-type': 'application/json; charset=utf-8' };
+  if (!(result instanceof RequestError)) return new HttpReply(200, jsonHeaders, JSON.stringify(result));
   // The Supabase client expects the code in `error_code`.
   const { status, message, code } = result;
-  return new HttpReply(status, json, JSON.stringify({ error: message, code, error_code: code }));
+  return new HttpReply(status, jsonHeaders, JSON.stringify({ error: message, code, error_code: code }));
 }
 
-/** Allows requests from web pages of any origin. */
+/** Allows web pages from any address to use the server. */
 export function allowAllOrigins(request: IncomingMessage, response: ServerResponse): void {
   response.setHeader('access-control-allow-origin', '*');
   response.setHeader('access-control-expose-headers', '*');

@@ -1,7 +1,17 @@
 import { keepsakeCategories } from '@/src/keepsakes/keepsake';
 import { MAX_MONEY } from '@/src/ledger/money';
 import { isDay } from '@/src/ledger/recordChecks';
-import { id, instant, integer, nonBlankText, nullable, oneOf, readFields, text, version } from './fields';
+import {
+  integerBetween,
+  isId,
+  isUtcTime,
+  isVersion,
+  nonBlankText,
+  nullable,
+  oneOf,
+  readFields,
+  textUpTo,
+} from './fields';
 import {
   addRecord,
   archiveRecord,
@@ -29,11 +39,11 @@ export interface Keepsake {
   deletedAt: string | null;
 }
 
-const fields = {
+const requiredFields = {
   title: nonBlankText(),
-  amount: integer(0, MAX_MONEY),
-  purchasedAt: instant,
-  note: text(2000),
+  amount: integerBetween(0, MAX_MONEY),
+  purchasedAt: isUtcTime,
+  note: textUpTo(2000),
   category: oneOf(...keepsakeCategories),
   warrantyUntil: nullable(isDay),
   returnUntil: nullable(isDay),
@@ -52,17 +62,20 @@ export const keepsakeRoutes: Routes = {
 
   // The device chooses the id, so a repeated request doesn't create a second keepsake.
   'POST /v1/keepsakes': (call) => {
-    const input = readFields(call.body, { id, ...fields });
-    const existing = call.tables.get('keepsakes', input.id);
-    if (existing && existing.userId !== call.user.id)
+    const input = readFields(call.body, { id: isId, ...requiredFields });
+    const existingKeepsake = call.tables.get('keepsakes', input.id);
+    if (existingKeepsake && existingKeepsake.userId !== call.user.id)
       throw new RequestError(409, 'This id belongs to another user');
-    if (existing) return toReply(existing);
+    if (existingKeepsake) return toReply(existingKeepsake);
     checkPhoto(call, input.mediaPath);
     return toReply(addRecord(call, 'keepsakes', input));
   },
 
   'PATCH /v1/keepsakes/:id': (call) => {
-    const { expectedVersion, ...input } = readFields(call.body, { expectedVersion: version, ...fields });
+    const { expectedVersion, ...input } = readFields(call.body, {
+      expectedVersion: isVersion,
+      ...requiredFields,
+    });
     const row = findRecord(call, 'keepsakes', call.params.id);
     checkPhoto(call, input.mediaPath);
     return toReply(updateRecord(call, 'keepsakes', row, expectedVersion, input));

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { LearningActivityEvent } from '@/src/learning/cloud/pendingLearningActivity';
 import { findLesson } from '@/src/learning/curriculum';
 import { gradeQuiz } from '@/src/learning/gradeQuiz';
-import { id, integer, isBoolean, list, oneOf, readFields, version } from './fields';
+import { integerBetween, isBoolean, isId, isVersion, listOf, oneOf, readFields } from './fields';
 import { runOnce } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
 import type { Rows } from './tables';
@@ -20,27 +20,27 @@ function getConsent({ tables, user }: ServerCall) {
   return { accepted, generation, policyVersion: 1 };
 }
 
-/** Deletes the results and cancels running jobs. The jobs still count toward the daily limit. */
+/** Deletes the AI explanations that the user has requested. They still count toward the daily limit. */
 function deleteExplanations(call: ServerCall) {
   for (const job of getOwnRows(call, 'learning_jobs'))
     call.tables.put('learning_jobs', { ...job, gone: true });
 }
 
-/** An explanation is ready after some time, and expires a day after the request. */
+/** Returns the state of a requested AI explanation. It is ready after some time, and expires after a day. */
 function getJobState({ createdAt }: Rows['learning_jobs'], { now, settings }: ServerCall) {
   const ageMs = Date.parse(now) - Date.parse(createdAt);
-  const { afterMs, statementIds } = settings.learningExplanation;
+  const { durationMs, statementIds } = settings.learningExplanation;
   if (ageMs >= explanationLifetimeMs) return { status: 'expired', statementIds: [] };
-  if (ageMs >= afterMs) {
+  if (ageMs >= durationMs) {
     return statementIds.length > 0
       ? { status: 'completed', statementIds }
       : { status: 'failed', statementIds };
   }
-  const status = ['queued', 'claimed', 'dispatched'][Math.floor((3 * ageMs) / afterMs)];
+  const status = ['queued', 'claimed', 'dispatched'][Math.floor((3 * ageMs) / durationMs)];
   return { status, statementIds: [] };
 }
 
-/** Reviews and weekly practice, as two lists. */
+/** Returns the user's lesson reviews and weekly practice as two lists. */
 function getActivity(call: ServerCall) {
   const events = getOwnRows(call, 'learning_activity').map(({ event }) => event);
   const getEventsOfKind = (wantedKind: string) =>
@@ -53,7 +53,13 @@ const isEvent = (value: unknown): value is LearningActivityEvent =>
     readFields(
       value,
       { kind: oneOf('review', 'practice') },
-      { lessonId: id, contentVersion: version, offset: integer(7, 30), weekStart: id, skipped: isBoolean },
+      {
+        lessonId: isId,
+        contentVersion: isVersion,
+        offset: integerBetween(7, 30),
+        weekStart: isId,
+        skipped: isBoolean,
+      },
     ),
   );
 
@@ -98,16 +104,16 @@ export const learningRoutes: Routes = {
   'POST /v1/lesson-attempts': (call) =>
     runOnce(call, () => {
       const { lessonId, contentVersion, answers } = readFields(call.body, {
-        lessonId: id,
-        contentVersion: version,
-        answers: list(integer(0, 100), 100),
+        lessonId: isId,
+        contentVersion: isVersion,
+        answers: listOf(integerBetween(0, 100), 100),
       });
       const lesson = findLesson(lessonId, contentVersion);
       if (!lesson) throw new RequestError(422, 'Unknown lesson');
       const { correct, total } = gradeQuiz(lesson, answers);
       const { tables, user, now } = call;
-      const row = `${user.id} ${lessonId} ${contentVersion}`;
-      const replayed = Boolean(tables.get('learning_completions', row));
+      const completionId = `${user.id} ${lessonId} ${contentVersion}`;
+      const replayed = Boolean(tables.get('learning_completions', completionId));
       if (!replayed) {
         const completion = {
           lesson_id: lessonId,
@@ -115,7 +121,7 @@ export const learningRoutes: Routes = {
           xp: 20,
           completed_at: now,
         };
-        tables.put('learning_completions', { id: row, userId: user.id, ...completion });
+        tables.put('learning_completions', { id: completionId, userId: user.id, ...completion });
       }
       return { correct, total, awardedXp: replayed ? 0 : 20, replayed };
     }),
@@ -127,11 +133,11 @@ export const learningRoutes: Routes = {
   'GET /v1/learning/activity': getActivity,
 
   'PUT /v1/learning/activity': (call) => {
-    const { events } = readFields(call.body, { events: list(isEvent, 2000) });
+    const { events } = readFields(call.body, { events: listOf(isEvent, 2000) });
     for (const event of events) {
-      const name = event.kind === 'review' ? `${event.lessonId} ${event.offset}` : event.weekStart;
+      const activityName = event.kind === 'review' ? `${event.lessonId} ${event.offset}` : event.weekStart;
       const { id: userId } = call.user;
-      call.tables.put('learning_activity', { id: `${userId} ${name}`, userId, event });
+      call.tables.put('learning_activity', { id: `${userId} ${activityName}`, userId, event });
     }
     return getActivity(call);
   },

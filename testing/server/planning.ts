@@ -2,7 +2,7 @@ import { applyGuestMutation } from '@/src/ledger/applyGuestMutation';
 import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
 import type { GuestMutation } from '@/src/ledger/guestMutation';
 import { isMonth, utcMonth } from '@/src/ledger/months';
-import { amount, id, isBoolean, oneOf, readFields, text } from './fields';
+import { isBoolean, isId, isValidAmount, oneOf, readFields, textUpTo } from './fields';
 import { getUndeletedRecords } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
 import type { Rows, Tables } from './tables';
@@ -15,11 +15,8 @@ export function getPlan(tables: Tables, userId: string): Rows['plans'] {
 
 const getUserPlan = ({ tables, user }: ServerCall) => getPlan(tables, user.id);
 
-/**
- * The fake server uses the planning rules of device-only mode. This builds the document that they need from the user's
- * records.
- */
-function buildDocument(call: ServerCall): GuestFinance {
+/** Puts the user's records into the format of device-only mode, because the planning functions need it. */
+function buildFinanceDocument(call: ServerCall): GuestFinance {
   const splits: GuestFinance['splits'] = {};
   for (const split of getUndeletedRecords(call, 'transaction_splits')) {
     splits[split.transactionId] = [...(splits[split.transactionId] ?? []), split];
@@ -35,7 +32,7 @@ function buildDocument(call: ServerCall): GuestFinance {
 function applyMutation(call: ServerCall, mutation: GuestMutation): object {
   let document: GuestFinance;
   try {
-    document = applyGuestMutation(buildDocument(call), mutation, new Date(call.now));
+    document = applyGuestMutation(buildFinanceDocument(call), mutation, new Date(call.now));
   } catch (error) {
     throw new RequestError(422, (error as Error).message);
   }
@@ -44,7 +41,7 @@ function applyMutation(call: ServerCall, mutation: GuestMutation): object {
   return {};
 }
 
-/** Throws if the month of the transaction is closed. */
+/** Throws if the user has closed the month of the transaction. */
 export function rejectClosedMonth(call: ServerCall, { occurredAt }: { occurredAt: string }): void {
   if (Object.hasOwn(getUserPlan(call).planningCloses, utcMonth(occurredAt))) {
     throw new RequestError(409, 'This month is closed');
@@ -52,7 +49,7 @@ export function rejectClosedMonth(call: ServerCall, { occurredAt }: { occurredAt
 }
 
 export const planningRoutes: Routes = {
-  /** Only includes budgets that have their own limit for this month. */
+  /** Returns only budgets that have their own limit for the requested month. */
   'GET /v1/planning': (call) => {
     const month = call.query.get('month');
     if (!isMonth(month)) throw new RequestError(400, 'Invalid month');
@@ -63,23 +60,23 @@ export const planningRoutes: Routes = {
     return { method: planningMethod, periods, close: planningCloses[month] ?? null };
   },
   'PATCH /v1/planning': (call) => {
-    const methods = oneOf('simple', 'envelope', 'zero_based', 'fifty_thirty_twenty', 'event');
+    const isPlanningMethod = oneOf('simple', 'envelope', 'zero_based', 'fifty_thirty_twenty', 'event');
     return applyMutation(call, {
       type: 'planning.method',
-      value: readFields(call.body, { method: methods }).method,
+      value: readFields(call.body, { method: isPlanningMethod }).method,
     });
   },
   'POST /v1/planning/transfer': (call) => {
     const input = readFields(call.body, {
-      sourceBudgetId: id,
-      destinationBudgetId: id,
+      sourceBudgetId: isId,
+      destinationBudgetId: isId,
       month: isMonth,
-      amount,
+      amount: isValidAmount,
     });
     return applyMutation(call, { type: 'planning.transfer', ...input });
   },
   'POST /v1/planning/close': (call) => {
-    const input = readFields(call.body, { month: isMonth, rollover: isBoolean, note: text(1000) });
+    const input = readFields(call.body, { month: isMonth, rollover: isBoolean, note: textUpTo(1000) });
     return applyMutation(call, { type: 'planning.close', value: { ...input, closedAt: call.now } });
   },
 };

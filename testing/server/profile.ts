@@ -1,4 +1,13 @@
-import { currency, isBoolean, money, nonBlankText, nullable, oneOf, readFields, text } from './fields';
+import {
+  isBoolean,
+  isCurrencyCode,
+  isValidMoney,
+  nonBlankText,
+  nullable,
+  oneOf,
+  readFields,
+  textUpTo,
+} from './fields';
 import { addRecord } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
 import { readAccessToken } from './users';
@@ -8,19 +17,19 @@ function getProfile({ tables, user }: ServerCall) {
   return { profile: { ...tables.get('user_preferences', user.id)!, ...profile } };
 }
 
-const shortText = text(160);
+const isShortText = textUpTo(160);
 
 export const profileRoutes: Routes = {
   'GET /v1/me': getProfile,
 
   'PATCH /v1/profile': (call) => {
-    const optional = {
+    const optionalFields = {
       display_name: nonBlankText(),
-      avatar_url: nullable(text(2000)),
-      locale: shortText,
-      timezone: shortText,
+      avatar_url: nullable(textUpTo(2000)),
+      locale: isShortText,
+      timezone: isShortText,
     };
-    const input = readFields(call.body, {}, optional);
+    const input = readFields(call.body, {}, optionalFields);
     const previous = call.tables.get('profiles', call.user.id)!;
     call.tables.put('profiles', {
       ...previous,
@@ -33,13 +42,13 @@ export const profileRoutes: Routes = {
   },
 
   'PATCH /v1/preferences': (call) => {
-    const optional = {
-      persona: shortText,
-      goal: shortText,
-      currency_code: currency,
+    const optionalFields = {
+      persona: isShortText,
+      goal: isShortText,
+      currency_code: isCurrencyCode,
       hide_balance: isBoolean,
     };
-    const input = readFields(call.body, {}, optional);
+    const input = readFields(call.body, {}, optionalFields);
     const previous = call.tables.get('user_preferences', call.user.id)!;
     call.tables.put('user_preferences', {
       ...previous,
@@ -55,23 +64,23 @@ export const profileRoutes: Routes = {
     readFields(body, { confirmation: oneOf('DELETE') });
     const { sessionId } = readAccessToken(tables, headers.authorization?.replace(/^Bearer /i, ''))!;
     const signedInAt = tables.get('sessions', sessionId)?.signedInAt ?? 0;
-    if (Date.now() - signedInAt > settings.deletionSeconds * 1000) {
+    if (Date.now() - signedInAt > settings.recentSignInSeconds * 1000) {
       throw new RequestError(403, 'Sign in again first', 'reauthentication_needed');
     }
     tables.removeUser(user.id);
     return { deleted: true };
   },
 
-  /** This request has no idempotency key. A repeated request changes nothing, and creates no second wallet. */
+  /** Needs no idempotency key, because a repeated request changes nothing. */
   'POST /v1/onboarding': (call) => {
     const { tables, user, body } = call;
     const { displayName, persona, goal, currencyCode, walletName, openingBalance } = readFields(body, {
       displayName: nonBlankText(),
-      persona: shortText,
-      goal: shortText,
-      currencyCode: currency,
+      persona: isShortText,
+      goal: isShortText,
+      currencyCode: isCurrencyCode,
       walletName: nonBlankText(),
-      openingBalance: money,
+      openingBalance: isValidMoney,
     });
     const preferences = tables.get('user_preferences', user.id)!;
     if (preferences.onboardingCompleted) return getProfile(call);

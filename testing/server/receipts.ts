@@ -1,18 +1,18 @@
 import { randomUUID } from 'node:crypto';
 import {
-  amount,
-  currency,
-  id,
-  instant,
   isBoolean,
-  list,
+  isCurrencyCode,
+  isId,
+  isUtcTime,
+  isValidAmount,
+  isVersion,
+  listOf,
   nonBlankText,
   nullable,
-  number,
+  numberBetween,
   oneOf,
   readFields,
-  text,
-  version,
+  textUpTo,
 } from './fields';
 import { addRecord, findRecord, getUndeletedRecords, updateRecord, withoutUserId } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
@@ -47,21 +47,21 @@ export interface Receipt {
   deletedAt: string | null;
 }
 
-const fraction = nullable(number(0, 1));
+const isFraction = nullable(numberBetween(0, 1));
 
 const isLineItem = (value: unknown): value is LineItem =>
   Boolean(
     readFields(
       value,
-      { name: nonBlankText(200), quantity: number(0, 1_000_000), total: amount },
-      { unitPrice: nullable(number(0, Number.MAX_SAFE_INTEGER)), confidence: fraction },
+      { name: nonBlankText(200), quantity: numberBetween(0, 1_000_000), total: isValidAmount },
+      { unitPrice: nullable(numberBetween(0, Number.MAX_SAFE_INTEGER)), confidence: isFraction },
     ),
   );
 
 const addItemIds = (items: LineItem[]) => items.map((item) => ({ id: randomUUID(), ...item }));
 const getStatus = (reviewRequired: boolean) => (reviewRequired ? 'review_required' : 'confirmed');
 
-/** Without receipts whose transaction is archived. */
+/** Returns the user's receipts, except those of archived transactions. */
 const getUndeletedReceipts = (call: ServerCall) =>
   getUndeletedRecords(call, 'receipts').filter(
     ({ transactionId }) => !call.tables.get('transactions', transactionId)?.deletedAt,
@@ -71,11 +71,11 @@ const toReply = (row: Rows['receipts']) => ({ receipt: withoutUserId(row) });
 
 export const receiptRoutes: Routes = {
   'GET /v1/receipts': (call) => {
-    const transaction = call.query.get('transactionId');
+    const transactionId = call.query.get('transactionId');
     const rows = getUndeletedReceipts(call).filter(
-      (row) => !transaction || row.transactionId === transaction,
+      (row) => !transactionId || row.transactionId === transactionId,
     );
-    // Line items are only included in the reply for a single receipt.
+    // Only the reply for a single receipt includes its line items.
     return { receipts: rows.map(withoutUserId).map(({ lineItems: _, ...receipt }) => receipt) };
   },
   'GET /v1/receipts/:id': (call) => toReply(findRecord(call, 'receipts', call.params.id)),
@@ -83,16 +83,16 @@ export const receiptRoutes: Routes = {
   'POST /v1/receipts/duplicates': (call) => {
     const query = readFields(call.body, {
       imageSha256: nonBlankText(64),
-      merchant: nullable(text(2000)),
-      purchasedAt: nullable(text(40)),
-      total: nullable(amount),
+      merchant: nullable(textUpTo(2000)),
+      purchasedAt: nullable(textUpTo(40)),
+      total: nullable(isValidAmount),
     });
     const rows = getUndeletedReceipts(call);
     const day = query.purchasedAt?.slice(0, 10);
-    const samePhoto = rows.filter((row) => row.imageSha256 === query.imageSha256);
-    const samePurchase = rows.filter(
+    const receiptsWithSamePhoto = rows.filter((row) => row.imageSha256 === query.imageSha256);
+    const receiptsOfSamePurchase = rows.filter(
       (row) =>
-        !samePhoto.includes(row) &&
+        !receiptsWithSamePhoto.includes(row) &&
         row.merchant === query.merchant &&
         row.detectedTotal === query.total &&
         day !== undefined &&
@@ -100,26 +100,26 @@ export const receiptRoutes: Routes = {
     );
     return {
       duplicates: [
-        ...samePhoto.map((row) => ({ id: row.id, matchType: 'exact_hash' })),
-        ...samePurchase.map((row) => ({ id: row.id, matchType: 'same_purchase' })),
+        ...receiptsWithSamePhoto.map((row) => ({ id: row.id, matchType: 'exact_hash' })),
+        ...receiptsOfSamePurchase.map((row) => ({ id: row.id, matchType: 'same_purchase' })),
       ],
     };
   },
 
   'POST /v1/receipts': (call) => {
     const input = readFields(call.body, {
-      transactionId: id,
+      transactionId: isId,
       storagePath: nonBlankText(400),
-      merchant: nullable(text(2000)),
-      detectedTotal: nullable(amount),
-      purchasedAt: nullable(instant),
-      currencyCode: currency,
-      confidence: fraction,
-      ocrProvider: nullable(text(100)),
+      merchant: nullable(textUpTo(2000)),
+      detectedTotal: nullable(isValidAmount),
+      purchasedAt: nullable(isUtcTime),
+      currencyCode: isCurrencyCode,
+      confidence: isFraction,
+      ocrProvider: nullable(textUpTo(100)),
       reviewRequired: isBoolean,
-      rawText: nullable(text(100_000)),
+      rawText: nullable(textUpTo(100_000)),
       imageSha256: nonBlankText(64),
-      lineItems: list(isLineItem, 100),
+      lineItems: listOf(isLineItem, 100),
     });
     findRecord(call, 'transactions', input.transactionId, 422);
     const photo = call.tables.get('files', `tandry-media/${input.storagePath}`);
@@ -130,12 +130,12 @@ export const receiptRoutes: Routes = {
 
   'PUT /v1/receipts/:id': (call) => {
     const { expectedVersion, ...input } = readFields(call.body, {
-      expectedVersion: version,
-      merchant: nullable(text(2000)),
-      detectedTotal: nullable(amount),
-      purchasedAt: nullable(instant),
+      expectedVersion: isVersion,
+      merchant: nullable(textUpTo(2000)),
+      detectedTotal: nullable(isValidAmount),
+      purchasedAt: nullable(isUtcTime),
       reviewRequired: isBoolean,
-      lineItems: list(isLineItem, 100),
+      lineItems: listOf(isLineItem, 100),
     });
     const row = findRecord(call, 'receipts', call.params.id);
     const status = getStatus(input.reviewRequired);
@@ -145,7 +145,7 @@ export const receiptRoutes: Routes = {
 
   'POST /v1/ocr/receipt': ({ user: _, settings, body }) => {
     readFields(body, {
-      idempotencyKey: id,
+      idempotencyKey: isId,
       mimeType: oneOf('image/jpeg'),
       imageBase64: nonBlankText(20_000_000),
     });

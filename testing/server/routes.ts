@@ -33,10 +33,13 @@ const routes: Routes = {
   ...learningRoutes,
 };
 
-const table = Object.entries(routes).map(([pattern, route]) => ({ match: createMatcher(pattern), route }));
+const routeMatchers = Object.entries(routes).map(([pattern, route]) => ({
+  match: createMatcher(pattern),
+  route,
+}));
 
 export function findRoute(request: string): { route: Route; params: Record<string, string> } | null {
-  for (const { match, route } of table) {
+  for (const { match, route } of routeMatchers) {
     const params = match(request);
     if (params) return { route, params };
   }

@@ -2,34 +2,34 @@ import type { IncomingHttpHeaders } from 'node:http';
 import type { Settings } from './settings';
 import type { Tables, User } from './tables';
 
-/** A request, as the routes receive it. */
+/** A request, with everything that a route needs to handle it. */
 export interface ServerCall {
   tables: Tables;
   settings: Settings;
   /** The URL of this server, without a slash at the end. */
   address: string;
   path: string;
-  /** The parts of the path that match `:name` in the route. The part that matches `*` is called `rest`. */
+  /** The parts of the path that match `:name` or `*` in the route. The part for `*` is called `rest`. */
   params: Record<string, string>;
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
-  /** The JSON body. It is not validated yet. */
+  /** The JSON body, which is not validated yet. */
   body: unknown;
-  bytes: Buffer;
+  bodyBytes: Buffer;
   now: string;
-  /** The signed-in user. Reading it throws if the request has no valid token. */
+  /** The signed-in user. Reading this throws if the request has no valid token. */
   readonly user: User;
   /** Sends a one-time code to an email address or a phone number. */
   deliverCode(to: string, code: string): void;
 }
 
 /**
- * Returns the JSON of the reply, or an `HttpReply` for other content. If it throws, its changes are undone. If it
- * returns a `RequestError`, they are kept.
+ * Handles a request. Returns the JSON of the reply, or an `HttpReply` for other content. If it throws, its changes are
+ * undone.
  */
 export type Route = (call: ServerCall) => object;
 
-/** Keys are a method and a path, such as "PATCH /v1/accounts/:id". The first route that matches is used. */
+/** Routes by method and path, such as "PATCH /v1/accounts/:id". The first route that matches is used. */
 export type Routes = Record<string, Route>;
 
 export class HttpReply {
@@ -40,7 +40,7 @@ export class HttpReply {
   ) {}
 }
 
-/** An error reply. The Supabase client tells errors apart by `code`. */
+/** An error reply. The Supabase client identifies errors by their `code`. */
 export class RequestError extends Error {
   constructor(
     readonly status: number,
@@ -52,20 +52,20 @@ export class RequestError extends Error {
 }
 
 /**
- * Returns a function that matches requests such as "GET /v1/accounts" against the pattern. It returns the parameters,
+ * Returns a function that compares a request with a pattern such as "GET /v1/accounts/:id". It returns the parameters,
  * or null if the request doesn't match.
  */
 export function createMatcher(pattern: string): (request: string) => Record<string, string> | null {
-  const names: string[] = [];
-  const source = pattern.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replace(/:(\w+)|\*/g, (_, name) => {
-    names.push(name ?? 'rest');
+  const parameterNames: string[] = [];
+  const patternSource = pattern.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replace(/:(\w+)|\*/g, (_, name) => {
+    parameterNames.push(name ?? 'rest');
     return name ? '([^/]+)' : '(.*)';
   });
-  const expression = new RegExp(`^${source}$`);
+  const expression = new RegExp(`^${patternSource}$`);
   return (request) => {
-    const values = expression.exec(request)?.slice(1);
-    return values
-      ? Object.fromEntries(names.map((name, at) => [name, decodeURIComponent(values[at]!)]))
+    const parameterValues = expression.exec(request)?.slice(1);
+    return parameterValues
+      ? Object.fromEntries(parameterNames.map((name, at) => [name, decodeURIComponent(parameterValues[at]!)]))
       : null;
   };
 }

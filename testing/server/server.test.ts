@@ -105,10 +105,10 @@ test('signs up with an SMS code and signs in with the password', async () => {
   });
 });
 
-test('refreshes a session even after a lost reply, but ends it if an older refresh token is used', async () => {
+test('accepts the previous refresh token after a lost reply, but ends the session if an older token is used', async () => {
   const { auth } = createPhoneClient();
   const { refresh_token: first } = server.signIn(server.addAccount());
-  server.injectFault({ on: 'POST /auth/v1/token', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /auth/v1/token', fault: 'lose-reply' });
   jest.spyOn(console, 'error').mockImplementationOnce(() => {});
   const { data } = await auth.refreshSession({ refresh_token: first });
   const { refresh_token: second } = data.session!;
@@ -119,7 +119,7 @@ test('refreshes a session even after a lost reply, but ends it if an older refre
   expect((await auth.refreshSession({ refresh_token: second })).error?.code).toBe('refresh_token_not_found');
 });
 
-test('signs in with Google, with an ID token and in the browser', async () => {
+test('signs in with Google, with an ID token or in the browser', async () => {
   const { auth } = createPhoneClient();
   const email = 'minh@tandry.test';
   const idTokenSignIn = await auth.signInWithIdToken({
@@ -160,7 +160,7 @@ test('creates one record for each idempotency key, and rejects changes to an out
   ).rejects.toMatchObject({ status: 422 });
 });
 
-test('rejects a create after its idempotency key was abandoned', async () => {
+test('does not create a transaction after the app has given up the request', async () => {
   const { token, wallet } = await addAccountWithWallet();
   const attempt = () =>
     api.createTransaction(token, { ...transactionFields, accountId: wallet.id }, 'receipt-draft');
@@ -168,7 +168,7 @@ test('rejects a create after its idempotency key was abandoned', async () => {
   await expect(attempt()).rejects.toMatchObject({ status: 409 });
 });
 
-test('limits refunds and splits to the amount of the transaction', async () => {
+test('rejects refunds and category splits that exceed the amount of the transaction', async () => {
   const { account, token, wallet } = await addAccountWithWallet();
   const bank = { name: 'Ngân hàng', kind: 'bank', currencyCode: 'VND', openingBalance: 0 };
   const { account: other } = await api.createAccount(token, bank, `${account.id}:bank`);
@@ -208,7 +208,7 @@ test('limits refunds and splits to the amount of the transaction', async () => {
   await changeAmount(30_000, 3);
 });
 
-test('limits budget transfers to the available amount, and rejects changes in a closed month', async () => {
+test('rejects budget transfers above the available amount, and new transactions in a month that the user has closed', async () => {
   const { account, token, wallet } = await addAccountWithWallet();
   const [food, leisure] = [aBudget({ defaultLimit: 100_000 }), aBudget({ categoryId: 'guest-cat-leisure' })];
   const closed = { month: '2026-03', closedAt: '', income: 0, expense: 0, note: '', rollover: false };
@@ -243,7 +243,7 @@ test('limits budget transfers to the available amount, and rejects changes in a 
   ).rejects.toMatchObject({ status: 409 });
 });
 
-test('returns the cash flow ledger in smallest currency units, newest transaction first', async () => {
+test('returns the amounts for cash-flow planning in the smallest currency unit, such as cents', async () => {
   const account = server.addAccount();
   const money = aFinanceDocument({ transactions: 30 });
   const dollars = anAccount({ id: 'dollars', currencyCode: 'USD', openingBalance: 100 });
@@ -262,7 +262,7 @@ test('returns the cash flow ledger in smallest currency units, newest transactio
   expect(times).toEqual([...times].sort().reverse());
 });
 
-test('sends each user only their own changes, and lets clients subscribe again after the connection broke', async () => {
+test('sends users only their own changes through the realtime feed, and lets them reconnect', async () => {
   const { account, token, wallet } = await addAccountWithWallet();
   const backend = createPhoneClient();
   await backend.auth.setSession(server.signIn(account));
@@ -297,11 +297,11 @@ test('sends each user only their own changes, and lets clients subscribe again a
   expect(states).toContain('CHANNEL_ERROR');
 });
 
-test('keeps files private, but opens them with a signed link', async () => {
+test('gives other users access to a private file only through a signed link', async () => {
   const { account } = await addAccountWithWallet();
-  const openBucket = async (person: { id: string }) => {
+  const openBucket = async (user: { id: string }) => {
     const backend = createPhoneClient();
-    await backend.auth.setSession(server.signIn(person));
+    await backend.auth.setSession(server.signIn(user));
     return backend.storage.from('tandry-media');
   };
   const ownBucket = await openBucket(account);
@@ -320,29 +320,26 @@ test('keeps files private, but opens them with a signed link', async () => {
 });
 
 test.each([
-  ['refuse', 0, 0],
+  ['disconnect', 0, 0],
   ['ignore', 0, 0],
-  ['lose-answer', 0, 1],
-  ['keep-answer', 0, 1],
-  ['cut-answer', undefined, 1],
+  ['lose-reply', 0, 1],
+  ['withhold-reply', 0, 1],
+  ['cut-reply', undefined, 1],
   ['gateway-timeout', 504, 1],
   [500, 500, 0],
-] as const)(
-  'simulates the fault %s: the request fails with status %s and creates %s records',
-  async (fault, status, recordCount) => {
-    const { account, token, wallet } = await addAccountWithWallet();
-    server.injectFault({ on: 'POST /v1/transactions', fault });
-    const create = () =>
-      api.createTransaction(token, { ...transactionFields, accountId: wallet.id }, 'the same key');
-    const failure = await create().catch((error) => error);
-    expect((failure as ApiError).status).toBe(status);
-    expect(server.stored('transactions', account)).toHaveLength(recordCount);
-    await create();
-    expect(server.stored('transactions', account)).toHaveLength(1);
-  },
-);
+] as const)('simulates the fault "%s"', async (fault, status, recordCount) => {
+  const { account, token, wallet } = await addAccountWithWallet();
+  server.injectFault({ on: 'POST /v1/transactions', fault });
+  const create = () =>
+    api.createTransaction(token, { ...transactionFields, accountId: wallet.id }, 'the same key');
+  const failure = await create().catch((error) => error);
+  expect((failure as ApiError).status).toBe(status);
+  expect(server.stored('transactions', account)).toHaveLength(recordCount);
+  await create();
+  expect(server.stored('transactions', account)).toHaveLength(1);
+});
 
-test('is unreachable while offline, and keeps its data in a file after a restart', async () => {
+test('accepts no requests while it is offline, and keeps its data after a restart', async () => {
   const file = join(device.folder, 'server.db');
   const first = await startFakeServer({ file });
   const account = first.addAccount();
@@ -363,7 +360,7 @@ test('is unreachable while offline, and keeps its data in a file after a restart
   await second.stop();
 });
 
-test('applies a repeated reconciliation once, in any time zone', async () => {
+test('reconciles a wallet only once if the request is repeated', async () => {
   const { account, token, wallet } = await addAccountWithWallet();
   // 23:30 on 2 March in New York.
   const lateTransaction = {
@@ -380,7 +377,7 @@ test('applies a repeated reconciliation once, in any time zone', async () => {
     reason: 'phí',
     requestId: `${account.id}:march`,
   };
-  server.injectFault({ on: 'POST /v1/reconciliations', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/reconciliations', fault: 'lose-reply' });
   await expect(api.reconcileWallet(token, request)).rejects.toMatchObject({ status: 0 });
   expect(await api.reconcileWallet(token, request)).toEqual({ difference: -10_000 });
   const marks = { reconciledAccountIds: [wallet.id] };

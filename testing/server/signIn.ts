@@ -23,10 +23,10 @@ const readPhone = ({ phone }: Body): string => {
   return phone;
 };
 
-const emailSignup: Route = ({ tables, settings, body }) => {
+const prepareEmailVerification: Route = ({ tables, settings, body }) => {
   const { action, email } = body as Body;
   if (!isEmail(email)) throw new RequestError(400, 'Invalid email');
-  if (!settings.channels.email) throw new RequestError(403, 'Email verification is disabled');
+  if (!settings.verificationChannels.email) throw new RequestError(403, 'Email verification is disabled');
   const user = findUser(tables, 'email', email.toLowerCase());
   const isRegistered = user && !needsPasswordSetup(user);
   if (action === 'start' && isRegistered) throw new RequestError(409, 'Email already registered');
@@ -35,19 +35,19 @@ const emailSignup: Route = ({ tables, settings, body }) => {
 };
 
 /**
- * Starts a sign-up or a password reset for a phone number. The SMS is sent by a separate request to /phone-proof/send.
+ * Starts the verification of a phone number, for a new account or a new password. The app requests the SMS separately.
  */
 function startPhoneFlow({ tables, settings }: ServerCall, phone: string, purpose: 'signup' | 'reset') {
   const isRegistered = findUser(tables, 'phone', phone);
   if (purpose === 'signup' && isRegistered) throw new RequestError(409, 'Phone already registered');
   if (purpose === 'reset' && !isRegistered) throw new RequestError(404, 'Phone not registered');
-  if (settings.smsLeft < 1) throw new RequestError(429, 'Daily SMS limit reached');
-  settings.smsLeft -= 1;
+  if (settings.remainingSmsCount < 1) throw new RequestError(429, 'Daily SMS limit reached');
+  settings.remainingSmsCount -= 1;
   tables.put('phone_flows', { id: phone, purpose, expiresAt: Date.now() + PHONE_FLOW_LIFETIME_MS });
   return {};
 }
 
-/** Checks the verified phone number and the new password, and returns the hash of the password. */
+/** Checks that the phone number was verified, and returns the hash of the new password. */
 function finishPhoneFlow({ tables, body }: ServerCall, phone: string, purpose: 'signup' | 'reset') {
   const flow = tables.get('phone_flows', phone);
   if (flow?.purpose !== purpose || flow.expiresAt <= Date.now()) {
@@ -57,9 +57,9 @@ function finishPhoneFlow({ tables, body }: ServerCall, phone: string, purpose: '
   if (readToken(tables.secret, 'phone', idToken)?.phone !== phone) {
     throw new RequestError(401, 'The phone verification has expired');
   }
-  const hash = hashNewPassword(password, 400);
+  const passwordHash = hashNewPassword(password, 400);
   tables.remove('phone_flows', phone);
-  return hash;
+  return passwordHash;
 }
 
 const phoneActions: Record<string, (call: ServerCall, phone: string) => object> = {
@@ -79,7 +79,7 @@ const phoneActions: Record<string, (call: ServerCall, phone: string) => object> 
   },
 };
 
-const confirmPhone: Route = (call) => {
+const confirmPhoneCode: Route = (call) => {
   const { verificationId, code } = call.body as Body;
   const phone = call.tables.get('codes', String(verificationId))?.to;
   const result = checkCode(call, String(verificationId), code);
@@ -89,15 +89,15 @@ const confirmPhone: Route = (call) => {
   return { phone, idToken: signToken(call.tables.secret, { for: 'phone', phone }, 3600) };
 };
 
-/** Endpoints of TanDry's own server for signing in and for the permissions of an account. Supabase handles the rest. */
+/** Sign-in routes of TanDry's own server. Supabase handles the others. */
 export const signInRoutes: Routes = {
-  'GET /v1/auth/channels': ({ settings }) => ({ verification: settings.channels }),
+  'GET /v1/auth/channels': ({ settings }) => ({ verification: settings.verificationChannels }),
   'POST /v1/auth/phone-login': (call) => {
     const user = findUser(call.tables, 'phone', readPhone(call.body as Body));
     if (!hasPassword(user, (call.body as Body).password)) throw new RequestError(401, 'Invalid credentials');
     return startSession(call, user);
   },
-  'POST /v1/auth/email-signup': emailSignup,
+  'POST /v1/auth/email-signup': prepareEmailVerification,
   'POST /v1/auth/email-signup/cancel': ({ tables, user }) => {
     if (!needsPasswordSetup(user)) throw new RequestError(409, 'This account is already set up');
     tables.removeUser(user.id);
@@ -105,7 +105,7 @@ export const signInRoutes: Routes = {
   },
   'POST /v1/auth/phone-signup': (call) => {
     const phone = readPhone(call.body as Body);
-    if (!call.settings.channels.sms) throw new RequestError(403, 'SMS verification is disabled');
+    if (!call.settings.verificationChannels.sms) throw new RequestError(403, 'SMS verification is disabled');
     const action = phoneActions[String((call.body as Body).action)];
     if (!action) throw new RequestError(400, 'Unknown action');
     return action(call, phone);
@@ -122,7 +122,7 @@ export const signInRoutes: Routes = {
     return { staff: user.staff, mobileAllowed: !user.staff };
   },
 
-  // Replaces the SMS service. Returns the token that is needed to complete a sign-up or a password reset.
+  // This route and the next one simulate the SMS service that verifies phone numbers.
   'POST /phone-proof/send': (call) => {
     const { phone } = call.body as Body;
     if (!isPhone(phone)) throw new RequestError(400, 'Invalid phone number', 'auth/invalid-phone-number');
@@ -130,5 +130,5 @@ export const signInRoutes: Routes = {
     sendCode(call, verificationId, phone);
     return { verificationId };
   },
-  'POST /phone-proof/confirm': confirmPhone,
+  'POST /phone-proof/confirm': confirmPhoneCode,
 };

@@ -16,36 +16,42 @@ import { addUser, findUser, hashPassword, startSession } from './users';
 
 export type FakeServer = Awaited<ReturnType<typeof startFakeServer>>;
 
-interface Options {
-  /** By default, any free port. */
+interface ServerOptions {
+  /** The port of the server. By default, any free port. */
   port?: number;
-  /** The database file. Without it, all data is lost when the server stops. */
+  /** The file in which all data is saved. Without it, the data is lost when the server stops. */
   file?: string;
-  /** The data of another fake server, to share it. Connections and faults are not shared. */
+  /** The data of another fake server, so that both servers share it. */
   tables?: Tables;
-  /** Handles all paths that don't belong to the server. */
+  /** Serves the app at all paths that don't belong to the server. */
   app?: RequestListener;
-  /** Called for each one-time code that is sent. */
+  /** Called for each verification code, instead of sending it. */
   onCode?(to: string, code: string): void;
 }
 
 /** Starts a server that behaves like TanDry's own, for development and tests. */
-export async function startFakeServer({ port = 0, file, tables: sharedTables, app, onCode }: Options = {}) {
+export async function startFakeServer({
+  port = 0,
+  file,
+  tables: sharedTables,
+  app,
+  onCode,
+}: ServerOptions = {}) {
   const { tables, close } = sharedTables ? { tables: sharedTables, close() {} } : openTables(file);
   const settings = defaultSettings();
   const faults = new FaultInjector();
   const feed = new Feed(tables);
-  const codes: { to: string; code: string }[] = [];
+  const sentCodes: { to: string; code: string }[] = [];
   const deliverCode = (to: string, code: string) => {
-    codes.push({ to, code });
+    sentCodes.push({ to, code });
     onCode?.(to, code);
   };
   const sockets: Socket[] = [];
-  let requests = 0;
+  let requestCount = 0;
   let isOnline = true;
 
-  const pem = getCertificate();
-  const server = createServer({ key: pem, cert: pem }, (request, response) => {
+  const certificate = getCertificate();
+  const server = createServer({ key: certificate, cert: certificate }, (request, response) => {
     const { method, url = '/' } = request;
     const path = new URL(url, 'https://server').pathname;
     allowAllOrigins(request, response);
@@ -53,7 +59,7 @@ export async function startFakeServer({ port = 0, file, tables: sharedTables, ap
     else if (!isOnline) breakConnection(request);
     else if (method === 'OPTIONS') response.writeHead(204).end();
     else {
-      requests += 1;
+      requestCount += 1;
       const fault = faults.nextFault(`${method} ${path}`);
       if (fault === 'drop-feed') feed.disconnectAll();
       handleRequest(request, response, { tables, settings, deliverCode }, fault).catch(() =>
@@ -69,7 +75,7 @@ export async function startFakeServer({ port = 0, file, tables: sharedTables, ap
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, 'localhost', resolve);
   });
-  trustCertificate(pem);
+  trustCertificate(certificate);
   const address = `https://localhost:${(server.address() as AddressInfo).port}`;
 
   return {
@@ -85,10 +91,7 @@ export async function startFakeServer({ port = 0, file, tables: sharedTables, ap
       EXPO_PUBLIC_SITE_URL: address,
     },
 
-    /**
-     * Adds an account that can sign in with this password. With `onboarded: false`, the user has yet to go through the
-     * onboarding.
-     */
+    /** Adds an account. If `onboarded` is false, the app shows the onboarding after the first sign-in. */
     addAccount({
       email = `account-${tables.all('people').length + 1}@tandry.test`,
       password = 'Xoai-Cat-2026!',
@@ -115,53 +118,50 @@ export async function startFakeServer({ port = 0, file, tables: sharedTables, ap
     findAccount: (address: string): { id: string } | undefined =>
       findUser(tables, address.startsWith('+') ? 'phone' : 'email', address),
 
-    /** Adds the records of a finance document to an account, for example those of `aFinanceDocument()`. */
+    /** Adds records to an account, for example those of `aFinanceDocument()`. */
     fill: (account: { id: string }, document: Partial<GuestFinance>) =>
       tables.atomically(() => fillAccount(tables, account.id, document)),
 
-    /** Starts a session, as the app stores it. Its `access_token` is valid for the REST API. */
+    /** Signs in to an account and returns the session. */
     signIn: (account: { id: string }) =>
       tables.atomically(() => startSession({ tables, settings }, tables.get('people', account.id)!)),
 
-    /** The ID token that Google returns when a user signs in on a phone. */
+    /** Returns the token that Google gives the app when a user signs in on a phone. */
     googleToken: (email: string) => signToken(tables.secret, { for: 'google', email }, 3600),
 
-    /** All rows of a table that belong to an account, including archived records. */
+    /** Returns all rows of a table that belong to an account, including archived ones. */
     stored: <Name extends TableName>(table: Name, account: { id: string }): Rows[Name][] =>
       tables.all(table).filter((row) => 'userId' in row && row.userId === account.id),
 
-    /**
-     * The latest code that was sent to an email address or a phone number. Waits up to ten seconds for it. Each code is
-     * returned once.
-     */
+    /** Returns the latest verification code for an email address or a phone number. Waits up to ten seconds for it. */
     async codeFor(to: string): Promise<string> {
-      for (let tries = 0; tries < 200; tries += 1) {
-        const sent = codes.findLast((code) => code.to === to);
-        if (sent) {
-          codes.splice(0, codes.length, ...codes.filter((code) => code.to !== to));
-          return sent.code;
+      for (let tryCount = 0; tryCount < 200; tryCount += 1) {
+        const sentCode = sentCodes.findLast((code) => code.to === to);
+        if (sentCode) {
+          sentCodes.splice(0, sentCodes.length, ...sentCodes.filter((code) => code.to !== to));
+          return sentCode.code;
         }
         await pause(50);
       }
       throw new Error(`No code was sent to ${to}.`);
     },
 
-    /** The number of the account's phones that receive changes now. */
+    /** Returns how many phones of the account are connected to the realtime feed. */
     countFeedSubscribers: (account: { id: string }) => feed.countSubscribers(account.id),
 
-    /** The number of requests, and all bytes that were sent and received, including headers and encryption. */
+    /** Returns the number of requests, and of all bytes that were sent and received. */
     traffic: () => ({
-      requests,
+      requestCount,
       bytes: sockets.reduce((sum, { bytesRead, bytesWritten }) => sum + bytesRead + bytesWritten, 0),
     }),
 
-    /** Makes requests fail. Returns a function that removes the rule. */
+    /** Makes requests fail. Returns a function that removes this fault. */
     injectFault: (rule: FaultRule) => faults.addRule(rule),
     clearFaults: () => faults.clear(),
     dropFeedConnections: () => feed.disconnectAll(),
     setFeedState: (state: FeedState) => feed.setState(state),
 
-    /** Makes the server unreachable. The files of the app are still served. */
+    /** Makes the server unreachable. Only the files of the app are still served. */
     goOffline() {
       isOnline = false;
       feed.disconnectAll();

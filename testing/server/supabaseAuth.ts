@@ -24,7 +24,7 @@ const readEmail = ({ email }: Body): string => {
   return email.toLowerCase();
 };
 
-/** Creates a session, by the `grant_type` of the request. */
+/** The ways to create a session, by the `grant_type` of the request. */
 const grants: Record<string, (call: ServerCall, body: Body) => object> = {
   password(call, body) {
     const user = findUser(call.tables, 'email', readEmail(body));
@@ -42,12 +42,12 @@ const grants: Record<string, (call: ServerCall, body: Body) => object> = {
 
   pkce(call, body) {
     const { tables } = call;
-    const reply = tables.get('google_replies', String(body.auth_code));
+    const googleReply = tables.get('google_replies', String(body.auth_code));
     const challenge = createHash('sha256').update(String(body.code_verifier)).digest('base64url');
-    if (!reply || reply.challenge !== challenge)
+    if (!googleReply || googleReply.challenge !== challenge)
       throw new RequestError(400, 'Bad code verifier', 'bad_code_verifier');
-    tables.remove('google_replies', reply.id);
-    return startSession(call, tables.get('people', reply.userId)!);
+    tables.remove('google_replies', googleReply.id);
+    return startSession(call, tables.get('people', googleReply.userId)!);
   },
 };
 
@@ -80,7 +80,7 @@ const updateUser: Route = ({ tables, user, body }) => {
   if (password !== undefined && hasPassword(user, password)) {
     throw new RequestError(422, 'New password should be different from the old password.', 'same_password');
   }
-  // A value of null deletes the key.
+  // Fields that are set to null are removed.
   const metadata = Object.entries({ ...user.metadata, ...data }).filter(([, value]) => value !== null);
   return createUserReply(
     tables.put('people', {
@@ -92,14 +92,14 @@ const updateUser: Route = ({ tables, user, body }) => {
 };
 
 const signOut: Route = ({ tables, headers }) => {
-  const access = readAccessToken(tables, headers.authorization?.replace(/^Bearer /i, ''));
-  if (access) tables.remove('sessions', access.sessionId);
+  const tokenData = readAccessToken(tables, headers.authorization?.replace(/^Bearer /i, ''));
+  if (tokenData) tables.remove('sessions', tokenData.sessionId);
   return new HttpReply(204);
 };
 
 const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 
-/** Throws if the address doesn't belong to the app, because it receives the sign-in code. */
+/** Returns the web address that receives the sign-in code. Throws if it doesn't belong to the app. */
 const getReturnUrl = (query: URLSearchParams, address: string) => {
   const returnUrl = new URL(query.get('redirect_to') ?? address);
   if (returnUrl.protocol === 'tandry:' || ['localhost', '127.0.0.1'].includes(returnUrl.hostname))
@@ -107,7 +107,7 @@ const getReturnUrl = (query: URLSearchParams, address: string) => {
   throw new RequestError(400, 'Invalid redirect_to');
 };
 
-/** Replaces Google's sign-in page. Any email address is accepted. */
+/** Simulates Google's sign-in page, which accepts any email address here. */
 const showGooglePage: Route = ({ query, address }) => {
   getReturnUrl(query, address);
   const hiddenInputs = ['redirect_to', 'code_challenge'].map(
@@ -123,12 +123,12 @@ const finishGoogleSignIn: Route = (call) => {
   const { tables, query, address } = call;
   const returnUrl = getReturnUrl(query, address);
   const user = findOrAddGoogleUser(call, readEmail({ email: query.get('email') }));
-  const reply = { id: randomUUID(), userId: user.id, challenge: query.get('code_challenge') };
-  returnUrl.searchParams.set('code', tables.put('google_replies', reply).id);
+  const googleReply = { id: randomUUID(), userId: user.id, challenge: query.get('code_challenge') };
+  returnUrl.searchParams.set('code', tables.put('google_replies', googleReply).id);
   return new HttpReply(302, { location: returnUrl.href });
 };
 
-/** The authentication service of Supabase. */
+/** Routes of Supabase's authentication service. */
 export const supabaseAuthRoutes: Routes = {
   'POST /auth/v1/token': (call) => {
     const grant = grants[call.query.get('grant_type') ?? ''];

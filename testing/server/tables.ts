@@ -23,12 +23,12 @@ type Preference = 'persona' | 'goal' | 'currencyCode' | 'hideBalance' | 'onboard
 export interface User {
   id: string;
   email: string | null;
-  /** In E.164 format. */
+  /** In the international format (E.164), for example +84912345678. */
   phone: string | null;
-  /** A salted hash. Null until the user has chosen a password. */
+  /** A salted hash of the password. Null until the user has chosen a password. */
   password: string | null;
   metadata: Record<string, unknown>;
-  /** Employees of TanDry can't use the app. */
+  /** Whether the user works for TanDry. Such users can't use the app. */
   staff: boolean;
   createdAt: string;
 }
@@ -37,9 +37,9 @@ export interface Rows {
   secrets: { id: string; value: string };
   people: User;
   sessions: Owned<{ id: string; refreshToken: string; previousToken: string | null; signedInAt: number }>;
-  /** One-time codes. The id is the email address, or a random id for codes that are sent by SMS. */
+  /** Verification codes. The id is the email address, or a random id for an SMS. */
   codes: { id: string; to: string; code: string; expiresAt: number; triesLeft: number };
-  /** Phone numbers with an open sign-up or password reset. */
+  /** Phone numbers that are being verified, for a new account or a new password. */
   phone_flows: { id: string; purpose: 'signup' | 'reset'; expiresAt: number };
   google_replies: Owned<{ id: string; challenge: string | null }>;
   profiles: Owned<Omit<Profile, Preference>>;
@@ -53,21 +53,24 @@ export interface Rows {
   subscriptions: Owned<Subscription>;
   keepsakes: Owned<Keepsake>;
   receipts: Owned<Receipt>;
-  /** One row for each user: the budget method, the limits of single months, and the closed months. */
+  /**
+   * One row for each user, with the budget method, the limits of single months, and the months that the user has
+   * closed.
+   */
   plans: Owned<Pick<GuestFinance, 'planningMethod' | 'planningPeriods' | 'planningCloses'> & { id: string }>;
   /**
-   * The schedules and settlements of the cash flow feature. The id consists of the user id and the name of the
+   * The payment schedules and settlements of the cash-flow feature. The id consists of the user id and the name of the
    * document.
    */
   cashflow_copies: Owned<{ id: string; copy: object }>;
   learning_consents: Owned<{ id: string; accepted: boolean; generation: number }>;
-  /** Requested explanations. Deleted ones are `gone`, but still count toward the daily limit. */
+  /** AI explanations that users have requested. Deleted ones are `gone`, but still count toward the daily limit. */
   learning_jobs: Owned<{ id: string; createdAt: string; gone: boolean }>;
   learning_completions: Owned<{ id: string } & CloudLessonCompletion>;
   learning_activity: Owned<{ id: string; event: LearningActivityEvent }>;
-  /** The first reply to each idempotency key. Null means that the key was abandoned. */
+  /** The first reply to each request with an idempotency key. Null means that the app has given up the request. */
   first_answers: Owned<{ id: string; answer: object | null }>;
-  /** The id consists of the bucket and the path. The content is encoded in base64. */
+  /** Uploaded files. The id consists of the bucket and the path, and the content is encoded in base64. */
   files: Owned<{ id: string; type: string; content: string }>;
   telemetry: Owned<{ id: string; event: unknown }>;
 }
@@ -93,7 +96,7 @@ export interface Change {
   after?: Row;
 }
 
-/** All data of the server. Rows are replaced, never changed in place. */
+/** The database tables of the fake server. Rows are replaced, never changed in place. */
 export class Tables {
   private readonly tables = new Map<TableName, Map<string, Row>>();
   private changes: Change[] = [];
@@ -118,7 +121,7 @@ export class Tables {
     this.table(table).delete(id);
   }
 
-  /** Deletes a user and all rows that belong to them. */
+  /** Deletes a user and all their data. */
   removeUser(userId: string): void {
     for (const [name, rows] of this.tables) {
       for (const row of [...rows.values()]) if (row.userId === userId) this.remove(name, row.id);
@@ -126,7 +129,7 @@ export class Tables {
     this.remove('people', userId);
   }
 
-  /** Undoes all changes if the function throws. */
+  /** Runs a function, and undoes its changes if it throws. */
   atomically<Result>(work: () => Result): Result {
     this.changes = [];
     try {
@@ -143,12 +146,12 @@ export class Tables {
     }
   }
 
-  /** The listener is called after each call of atomically() that has changed something. */
+  /** Adds a listener, which is called after each atomically() that has changed something. */
   onChange(listener: (changes: Change[]) => void): void {
     this.listeners.push(listener);
   }
 
-  /** The key that signs tokens and links. It is stored, so that they stay valid after a restart. */
+  /** The key for signing tokens and links. It is stored, so that they stay valid after a restart. */
   get secret(): string {
     const stored = this.get('secrets', 'signing');
     return (stored ?? this.put('secrets', { id: 'signing', value: randomBytes(32).toString('hex') })).value;
@@ -164,7 +167,7 @@ export class Tables {
   }
 }
 
-/** Keeps the tables in memory. With `file`, they are also saved to a database file. */
+/** Creates the tables in memory. With `file`, their data is also saved in a database file. */
 export function openTables(file?: string): { tables: Tables; close(): void } {
   const tables = new Tables();
   if (!file) return { tables, close() {} };

@@ -1,16 +1,16 @@
 import type { Transaction } from '@/src/ledger/records';
 import { getRefundableAmount, getRefundedAmount } from '@/src/ledger/refunds';
 import {
-  amount,
-  id,
-  instant,
-  list,
+  isId,
+  isUtcTime,
+  isValidAmount,
+  isVersion,
+  listOf,
   nonBlankText,
   nullable,
   oneOf,
   readFields,
-  text,
-  version,
+  textUpTo,
 } from './fields';
 import { rejectClosedMonth } from './planning';
 import {
@@ -31,13 +31,13 @@ type Row = Rows['transactions'];
 const MAX_PAGE_SIZE = 100;
 const toReply = (row: Row) => ({ transaction: withoutUserId(row) });
 
-const noLinks = { categoryId: null, destinationAccountId: null, refundOfTransactionId: null, note: '' };
+const defaultFields = { categoryId: null, destinationAccountId: null, refundOfTransactionId: null, note: '' };
 
-/** Transactions with the same time are ordered by id, so that pages don't overlap. */
+/** Sorts transactions with the same time by id, so that their order is always the same. */
 const newestFirst = (a: Row, b: Row) =>
   a.occurredAt === b.occurredAt ? (a.id < b.id ? 1 : -1) : a.occurredAt < b.occurredAt ? 1 : -1;
 
-const filters: Record<string, (row: Transaction, value: string) => boolean> = {
+const matchesByFilterName: Record<string, (row: Transaction, value: string) => boolean> = {
   from: ({ occurredAt }, from) => occurredAt >= from,
   to: ({ occurredAt }, to) => occurredAt <= to,
   kind: ({ kind }, kindFilter) => kind === kindFilter,
@@ -48,23 +48,20 @@ const filters: Record<string, (row: Transaction, value: string) => boolean> = {
 
 const listTransactions: Route = (call) => {
   const { query } = call;
-  const activeFilters = Object.entries(filters).filter(([name]) => query.has(name));
+  const activeFilters = Object.entries(matchesByFilterName).filter(([name]) => query.has(name));
   const rows = getUndeletedRecords(call, 'transactions')
     .filter((row) => activeFilters.every(([name, matches]) => matches(row, query.get(name)!)))
     .sort(newestFirst);
   const offset = Number(query.get('offset') ?? 0);
-  const limit = Math.min(MAX_PAGE_SIZE, Number(query.get('limit') ?? MAX_PAGE_SIZE));
+  const pageSize = Math.min(MAX_PAGE_SIZE, Number(query.get('limit') ?? MAX_PAGE_SIZE));
   return {
-    transactions: rows.slice(offset, offset + limit).map(withoutUserId),
+    transactions: rows.slice(offset, offset + pageSize).map(withoutUserId),
     ...(query.get('count') === 'exact' && { count: rows.length }),
   };
 };
 
-/**
- * Throws if the wallet or the category doesn't exist or belongs to another user. An unchanged wallet or category may be
- * archived.
- */
-function checkLinks(call: ServerCall, { accountId, categoryId }: Partial<Row>, before?: Row) {
+/** Throws if the chosen wallet or category is missing, archived, or belongs to another user. */
+function checkReferences(call: ServerCall, { accountId, categoryId }: Partial<Row>, before?: Row) {
   if (accountId && accountId !== before?.accountId) findRecord(call, 'wallets', accountId, 422);
   if (categoryId && categoryId !== before?.categoryId) findRecord(call, 'categories', categoryId, 422);
 }
@@ -83,18 +80,30 @@ function changeTransaction(call: ServerCall, row: Row, expectedVersion: number, 
 const createTransaction: Route = (call) => {
   const input = readFields(
     call.body,
-    { title: nonBlankText(), amount, kind: oneOf('expense', 'income'), accountId: id, occurredAt: instant },
-    { categoryId: nullable(id), note: text(2000) },
+    {
+      title: nonBlankText(),
+      amount: isValidAmount,
+      kind: oneOf('expense', 'income'),
+      accountId: isId,
+      occurredAt: isUtcTime,
+    },
+    { categoryId: nullable(isId), note: textUpTo(2000) },
   );
-  checkLinks(call, input);
-  return toReply(addTransaction(call, { ...noLinks, ...input }));
+  checkReferences(call, input);
+  return toReply(addTransaction(call, { ...defaultFields, ...input }));
 };
 
 const createTransfer: Route = (call) => {
   const { sourceAccountId, destinationAccountId, ...input } = readFields(
     call.body,
-    { title: nonBlankText(), amount, sourceAccountId: id, destinationAccountId: id, occurredAt: instant },
-    { note: text(2000) },
+    {
+      title: nonBlankText(),
+      amount: isValidAmount,
+      sourceAccountId: isId,
+      destinationAccountId: isId,
+      occurredAt: isUtcTime,
+    },
+    { note: textUpTo(2000) },
   );
   const source = findRecord(call, 'wallets', sourceAccountId, 422);
   const destination = findRecord(call, 'wallets', destinationAccountId, 422);
@@ -102,11 +111,11 @@ const createTransfer: Route = (call) => {
     throw new RequestError(422, 'A transfer needs two wallets with the same currency');
   }
   const walletIds = { accountId: source.id, destinationAccountId: destination.id };
-  return toReply(addTransaction(call, { ...noLinks, ...input, ...walletIds, kind: 'transfer' }));
+  return toReply(addTransaction(call, { ...defaultFields, ...input, ...walletIds, kind: 'transfer' }));
 };
 
 const createRefund: Route = (call) => {
-  const input = readFields(call.body, { amount, note: text(2000), occurredAt: instant });
+  const input = readFields(call.body, { amount: isValidAmount, note: textUpTo(2000), occurredAt: isUtcTime });
   const expense = findRecord(call, 'transactions', call.params.id);
   if (
     expense.kind !== 'expense' ||
@@ -116,50 +125,50 @@ const createRefund: Route = (call) => {
   }
   const { accountId, categoryId } = expense;
   const title = [...`Hoàn tiền: ${expense.title}`].slice(0, 160).join('');
-  const links = { accountId, categoryId, refundOfTransactionId: expense.id };
-  return toReply(addTransaction(call, { ...noLinks, ...input, ...links, title, kind: 'refund' }));
+  const references = { accountId, categoryId, refundOfTransactionId: expense.id };
+  return toReply(addTransaction(call, { ...defaultFields, ...input, ...references, title, kind: 'refund' }));
 };
 
 const updateTransaction: Route = (call) => {
   const row = findRecord(call, 'transactions', call.params.id);
   const { expectedVersion, ...input } = readFields(
     call.body,
-    { expectedVersion: version },
+    { expectedVersion: isVersion },
     {
       title: nonBlankText(),
-      amount,
-      accountId: id,
-      categoryId: nullable(id),
-      occurredAt: instant,
-      note: text(2000),
+      amount: isValidAmount,
+      accountId: isId,
+      categoryId: nullable(isId),
+      occurredAt: isUtcTime,
+      note: textUpTo(2000),
     },
   );
-  checkLinks(call, input, row);
-  const changed = changeTransaction(call, row, expectedVersion, input);
-  checkSplitTotal(getSplits(call, [row.id]), changed.amount);
-  if (getRefundedAmount(row.id, getUndeletedRecords(call, 'transactions')) > changed.amount) {
+  checkReferences(call, input, row);
+  const updatedRow = changeTransaction(call, row, expectedVersion, input);
+  checkSplitTotal(getSplits(call, [row.id]), updatedRow.amount);
+  if (getRefundedAmount(row.id, getUndeletedRecords(call, 'transactions')) > updatedRow.amount) {
     throw new RequestError(422, 'The amount is smaller than its refunds');
   }
-  return toReply(changed);
+  return toReply(updatedRow);
 };
 
 const getSplits = (call: ServerCall, ids: string[]) =>
   getUndeletedRecords(call, 'transaction_splits').filter(({ transactionId }) => ids.includes(transactionId));
 
 function checkSplitTotal(splits: { amount: number }[], transactionAmount: number) {
-  const total = splits.reduce((sum, split) => sum + split.amount, 0);
-  if (splits.length && total !== transactionAmount)
+  const splitTotal = splits.reduce((sum, split) => sum + split.amount, 0);
+  if (splits.length && splitTotal !== transactionAmount)
     throw new RequestError(422, 'The sum of the splits must equal the amount');
 }
 
 const isSplit = (value: unknown): value is { amount: number; categoryId: string } =>
-  Boolean(readFields(value, { amount, categoryId: id }));
+  Boolean(readFields(value, { amount: isValidAmount, categoryId: isId }));
 
 const setSplits: Route = (call) => {
   const row = findRecord(call, 'transactions', call.params.id);
   const { expectedVersion, splits } = readFields(call.body, {
-    expectedVersion: version,
-    splits: list(isSplit, 100),
+    expectedVersion: isVersion,
+    splits: listOf(isSplit, 100),
   });
   checkSplitTotal(splits, row.amount);
   for (const { categoryId } of splits) findRecord(call, 'categories', categoryId, 422);
@@ -168,23 +177,23 @@ const setSplits: Route = (call) => {
   for (const previous of getSplits(call, [row.id])) {
     updateRecord(call, 'transaction_splits', previous, previous.version, { deletedAt: call.now });
   }
-  const added = splits.map((split) =>
+  const newSplits = splits.map((split) =>
     addRecord(call, 'transaction_splits', { ...split, transactionId: row.id }),
   );
-  return { ...toReply(transaction), splits: added.map(withoutUserId) };
+  return { ...toReply(transaction), splits: newSplits.map(withoutUserId) };
 };
 
 /**
- * Returns the result of a create whose reply was lost. If the create never arrived, the key is abandoned, so that it
- * can't take effect later.
+ * Tells the app whether a transaction was created although the reply was lost. If it wasn't, the server rejects the
+ * request if it arrives later.
  */
 const resolveAttempt: Route = (call) => {
   const { tables, user } = call;
   const key = (call.body as { idempotencyKey?: unknown }).idempotencyKey;
-  const attempt = getAttemptId(call, '/v1/transactions', key);
-  const reply = tables.get('first_answers', attempt)?.answer;
+  const attemptId = getAttemptId(call, '/v1/transactions', key);
+  const reply = tables.get('first_answers', attemptId)?.answer;
   if (reply) return { status: 'completed', ...reply };
-  tables.put('first_answers', { id: attempt, userId: user.id, answer: null });
+  tables.put('first_answers', { id: attemptId, userId: user.id, answer: null });
   return { status: 'abandoned' };
 };
 

@@ -5,11 +5,10 @@ interface HttpAgentClass {
   new (options: { connect: { ca: string } }): unknown;
 }
 
-/** From now on, `fetch` and `WebSocket` in this process only trust the certificate of the fake server. */
+/** Makes `fetch` and `WebSocket` in this process trust only the certificate of the fake server. */
 export function trustCertificate(ca: string): void {
   const nodeGlobals = runInThisContext('globalThis');
-  // Node creates the HTTP client of `fetch` on first use, and stores it under one of these two symbols, depending on
-  // its version.
+  // Makes Node create the HTTP client of `fetch`, so that it can be replaced below.
   new nodeGlobals.Headers();
   const symbols = ['2', '1'].map((number) => Symbol.for(`undici.globalDispatcher.${number}`));
   const dispatcherSymbol = symbols.find((symbol) => nodeGlobals[symbol])!;

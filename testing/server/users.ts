@@ -29,17 +29,17 @@ export function addUser(tables: Tables, fields: Partial<User>): User {
     ...fields,
   };
   const { id, createdAt } = user;
-  const owned = { id, userId: id };
+  const ownerFields = { id, userId: id };
   tables.put('people', user);
   tables.put('profiles', {
-    ...owned,
+    ...ownerFields,
     displayName: '',
     avatarUrl: null,
     locale: 'vi',
     timezone: 'Asia/Ho_Chi_Minh',
   });
   tables.put('user_preferences', {
-    ...owned,
+    ...ownerFields,
     persona: '',
     goal: '',
     currencyCode: 'VND',
@@ -47,8 +47,8 @@ export function addUser(tables: Tables, fields: Partial<User>): User {
     onboardingCompleted: false,
   });
   for (const category of defaultGuestCategories()) {
-    const ids = { id: randomUUID(), userId: id, createdAt, updatedAt: createdAt };
-    tables.put('categories', { ...category, ...ids });
+    const idAndTimes = { id: randomUUID(), userId: id, createdAt, updatedAt: createdAt };
+    tables.put('categories', { ...category, ...idAndTimes });
   }
   return user;
 }
@@ -73,15 +73,15 @@ export function hashNewPassword(password: unknown, errorStatus: number): string 
   throw new RequestError(errorStatus, 'The password is too weak.', 'weak_password');
 }
 
-/** Signs the user in on one more device. */
+/** Signs the user in and returns the new session. */
 export function startSession(call: Pick<ServerCall, 'tables' | 'settings'>, user: User) {
   const id = randomUUID();
-  const token = { refreshToken: newRefreshToken(id), previousToken: null };
-  const session = { id, userId: user.id, ...token, signedInAt: Date.now() };
+  const tokens = { refreshToken: createRefreshToken(id), previousToken: null };
+  const session = { id, userId: user.id, ...tokens, signedInAt: Date.now() };
   return createSessionReply(call, call.tables.put('sessions', session).refreshToken, user, id);
 }
 
-const newRefreshToken = (sessionId: string) => `${sessionId}.${randomBytes(16).toString('hex')}`;
+const createRefreshToken = (sessionId: string) => `${sessionId}.${randomBytes(16).toString('hex')}`;
 
 export function refreshSession(call: ServerCall, token: unknown) {
   const { tables } = call;
@@ -90,14 +90,14 @@ export function refreshSession(call: ServerCall, token: unknown) {
   if (!user) throw new RequestError(400, 'Invalid Refresh Token', 'refresh_token_not_found');
 
   if (token === session.refreshToken) {
-    const refreshToken = newRefreshToken(session.id);
+    const refreshToken = createRefreshToken(session.id);
     tables.put('sessions', { ...session, refreshToken, previousToken: session.refreshToken });
     return createSessionReply(call, refreshToken, user, session.id);
   }
-  // The reply to the last refresh may have been lost.
+  // The previous token is also accepted, because the reply to the last refresh may have been lost.
   if (token === session.previousToken)
     return createSessionReply(call, session.refreshToken, user, session.id);
-  // An older token may have been stolen, so the session ends for everyone who has it.
+  // An older token may have been stolen, so the session ends.
   tables.remove('sessions', session.id);
   return new RequestError(400, 'Invalid Refresh Token: Already Used', 'refresh_token_already_used');
 }
@@ -108,19 +108,19 @@ function createSessionReply(
   user: User,
   sessionId: string,
 ) {
-  const { sessionSeconds } = settings;
+  const { accessTokenSeconds } = settings;
   const claims = { for: 'access', sub: user.id, session_id: sessionId, role: 'authenticated' };
   return {
-    access_token: signToken(tables.secret, claims, sessionSeconds),
+    access_token: signToken(tables.secret, claims, accessTokenSeconds),
     refresh_token: refreshToken,
     token_type: 'bearer',
-    expires_in: sessionSeconds,
-    expires_at: Math.floor(Date.now() / 1000) + sessionSeconds,
+    expires_in: accessTokenSeconds,
+    expires_at: Math.floor(Date.now() / 1000) + accessTokenSeconds,
     user: createUserReply(user),
   };
 }
 
-/** A user in the format of the Supabase client. */
+/** Converts a user to the format of the Supabase client. */
 export const createUserReply = ({ id, email, phone, metadata, createdAt }: User) => ({
   id,
   aud: 'authenticated',
@@ -132,7 +132,7 @@ export const createUserReply = ({ id, email, phone, metadata, createdAt }: User)
   created_at: createdAt,
 });
 
-/** Returns the user and the session of an access token, or null if it has expired or the account is deleted. */
+/** Returns the user and the session of an access token, or null if it is no longer valid. */
 export function readAccessToken(tables: Tables, token: unknown) {
   const claims = readToken(tables.secret, 'access', token);
   const user = claims && tables.get('people', String(claims.sub));
@@ -141,21 +141,25 @@ export function readAccessToken(tables: Tables, token: unknown) {
 
 const CODE_LIFETIME_MS = 300_000;
 
-/** Sends a six-digit code. It replaces an earlier code with the same id. */
+/** Sends a six-digit code, which replaces an earlier code with the same id. */
 export function sendCode({ tables, deliverCode }: ServerCall, id: string, to: string): void {
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   tables.put('codes', { id, to, code, expiresAt: Date.now() + CODE_LIFETIME_MS, triesLeft: 5 });
   deliverCode(to, code);
 }
 
-/** Checks a code that the user has entered. A correct code can only be used once. */
-export function checkCode({ tables }: ServerCall, id: string, typed: unknown): 'right' | 'wrong' | 'expired' {
-  const stored = tables.get('codes', id);
-  if (!stored || stored.expiresAt <= Date.now() || stored.triesLeft < 1) return 'expired';
-  if (stored.code === typed) {
+/** Checks a verification code that the user has entered. Each code can only be used once. */
+export function checkCode(
+  { tables }: ServerCall,
+  id: string,
+  enteredCode: unknown,
+): 'right' | 'wrong' | 'expired' {
+  const storedCode = tables.get('codes', id);
+  if (!storedCode || storedCode.expiresAt <= Date.now() || storedCode.triesLeft < 1) return 'expired';
+  if (storedCode.code === enteredCode) {
     tables.remove('codes', id);
     return 'right';
   }
-  tables.put('codes', { ...stored, triesLeft: stored.triesLeft - 1 });
+  tables.put('codes', { ...storedCode, triesLeft: storedCode.triesLeft - 1 });
   return 'wrong';
 }

@@ -7,7 +7,7 @@ import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useSync } from '@/src/sync/SyncProvider';
 import { restorePaymentDetails } from './restorePaymentDetails';
 
-/** Completes the restore of a backup if the app or the connection stopped before it was finished. Renders nothing. */
+/** Completes a restore that was interrupted because the app stopped or the connection was lost. Renders nothing. */
 export function InterruptedRestoreHandler() {
   const { session } = useAuth();
   const { bills } = useBills();

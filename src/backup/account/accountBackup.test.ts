@@ -97,7 +97,7 @@ test('deletes uploaded photos if the data is invalid, but keeps them if the rest
     );
   await expect(restore({ version: 7 })).rejects.toThrow('This is no export');
   expect(lan.getServerPhotos()).toEqual(before);
-  server.injectFault({ on: 'POST /storage/v1/object/*', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /storage/v1/object/*', fault: 'lose-reply' });
   await expect(restore({})).rejects.toThrow();
   expect(lan.getServerPhotos()).toEqual(before);
 
@@ -107,7 +107,7 @@ test('deletes uploaded photos if the data is invalid, but keeps them if the rest
   expect(lan.getServerPhotos()).toHaveLength(before.length + 1);
 });
 
-test('asks the user before it leaves unavailable photos out of a backup', async () => {
+test('asks the user before it creates a backup without unavailable photos', async () => {
   const lan = await createUser();
   await mockBackend.storage.from('tandry-media').remove([`${lan.id}/keepsakes/phone.jpg`]);
   for (const user of [lan, await createUser('keepsakes/..phone.jpg')]) {
@@ -127,11 +127,11 @@ test('asks the user before it leaves unavailable photos out of a backup', async 
 
 test('creates no backup if the connection drops while a photo is downloaded', async () => {
   const lan = await createUser();
-  server.injectFault({ on: 'GET /storage/v1/object/sign/*', fault: 'lose-answer' });
+  server.injectFault({ on: 'GET /storage/v1/object/sign/*', fault: 'lose-reply' });
   await expect(exportAndDecrypt(lan, async () => true)).rejects.toThrow('Không tải được ảnh để sao lưu.');
 });
 
-test('keeps the current photo of a record if the backup has none for it', async () => {
+test('keeps the current photo of a record if the backup contains no photo for this record', async () => {
   const lan = await createUser();
   const payload = (await exportAndDecrypt(lan))!;
   const [keepsake] = payload.data.keepsakes;
@@ -191,7 +191,7 @@ test.each([
   ['RIFF....WEBP.', 'webp'],
   ['\xff\xd8\xff', null],
   ['GIF89a.......', null],
-])('detects the type of a photo that starts with the bytes %j', (start, extension) => {
+])('detects the type of a photo from its first bytes %j', (start, extension) => {
   const getExtension = () => backup.imageType(Buffer.from(start, 'latin1')).extension;
   if (extension) expect(getExtension()).toBe(extension);
   else expect(getExtension).toThrow('Định dạng ảnh không được hỗ trợ.');

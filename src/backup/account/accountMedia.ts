@@ -1,13 +1,13 @@
 import type { FinanceExportData } from '@/src/ledger/financeExport';
 import type { PhotoRecord } from '../countLostPhotos';
 
-/** A field of a record that refers to a photo. */
+/** The field of a transaction or keepsake that contains the path or the name of its photo. */
 export interface MediaSlot {
   record: Record<string, unknown>;
   field: 'receiptPath' | 'photoPath';
 }
 
-/** Returns all photo fields of the data, including empty ones. */
+/** Returns the photo fields of all transactions and keepsakes, including empty fields. */
 export function mediaSlots({ entries, keepsakes }: Pick<FinanceExportData, 'entries' | 'keepsakes'>) {
   const createSlots = (records: object[], field: MediaSlot['field']) =>
     records.map((record): MediaSlot => ({ record: record as MediaSlot['record'], field }));
@@ -31,7 +31,7 @@ export async function replaceMediaNames(
 /** Returns an id that is the same for this photo field in every export. */
 export const getSlotId = ({ record, field }: MediaSlot) => `${field} of ${record.id}`;
 
-/** The server paths of an account's photos, by the ids from `getSlotId`. */
+/** The server path of each photo in an account. The keys come from `getSlotId`. */
 export type PhotoPaths = ReadonlyMap<string, string>;
 
 export const getPhotoPaths = (data: FinanceExportData): PhotoPaths =>
@@ -48,7 +48,7 @@ export const getPhotoRecords = (data: FinanceExportData): PhotoRecord[] =>
 /** The photos of a backup. The keys are names such as "image:0", the values are base64. */
 export type BackupMedia = Record<string, string>;
 
-/** Adds a photo and returns its new name. */
+/** Adds a photo to `media` and returns its key. */
 export function addMedia(media: BackupMedia, photo: string): string {
   const name = `image:${Object.keys(media).length}`;
   media[name] = photo;

@@ -3,7 +3,7 @@ import { escapeCsv, financeCsv } from './financeCsv';
 
 const header = '\uFEFF"id","date","type","title","amount_vnd","wallet_id","category","note","refund_of"';
 
-test('writes transactions as a CSV file in which formulas have no effect', () => {
+test('writes a CSV file in which spreadsheet programs run no formulas', () => {
   expect(financeCsv({ entries: [] })).toBe(header);
   const entry: LegacyEntry = {
     id: 'e1',

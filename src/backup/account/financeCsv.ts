@@ -18,9 +18,9 @@ const byteOrderMark = '\uFEFF';
 
 /** Returns the transactions as CSV text. */
 export function financeCsv({ entries }: Pick<FinanceExportData, 'entries'>): string {
-  const rows = entries.map((entry) => Object.values(columns).map((getValue) => getValue(entry)));
-  const tableRows = [Object.keys(columns), ...rows];
-  return byteOrderMark + tableRows.map((row) => row.map(escapeCsv).join(',')).join('\r\n');
+  const transactionRows = entries.map((entry) => Object.values(columns).map((getValue) => getValue(entry)));
+  const csvRows = [Object.keys(columns), ...transactionRows];
+  return byteOrderMark + csvRows.map((row) => row.map(escapeCsv).join(',')).join('\r\n');
 }
 
 export function escapeCsv(value: unknown): string {

@@ -7,8 +7,8 @@ const isObject = (value: unknown): value is Record<string, unknown> =>
 export function isFinancePayload(value: unknown): value is FinanceExportData {
   if (!isObject(value)) return false;
   const { version, name, onboarded, hideBalance, preferences, customCategories, closedMonths } = value;
-  const isRecordList = (list: string, isRecord: (record: Record<string, unknown>) => boolean) => {
-    const records = value[list];
+  const isRecordList = (listName: string, isRecord: (record: Record<string, unknown>) => boolean) => {
+    const records = value[listName];
     return (
       Array.isArray(records) &&
       records.every((record) => isObject(record) && typeof record.id === 'string' && isRecord(record))

@@ -18,7 +18,7 @@ export async function exportAndShareFinance(accessToken: string, userId: string)
   await shareExportFile(fileUri, {
     title: 'Lưu bản export TanDry',
     mimeType: 'application/json',
-    uniformType: 'public.json',
+    appleFileType: 'public.json',
   });
 }
 

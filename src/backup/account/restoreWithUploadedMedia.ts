@@ -6,7 +6,10 @@ interface MediaRestoreSteps<Result> {
   remove(paths: string[]): Promise<unknown>;
 }
 
-/** Deletes the uploaded photos if the restore fails before `commit`. Later, the restored data may already use them. */
+/**
+ * Uploads photos, then restores the data that uses them. If an error occurs before `commit`, deletes the uploaded
+ * photos.
+ */
 export async function restoreWithUploadedMedia<Result>({
   prepare,
   validate,

@@ -48,8 +48,8 @@ export function convertLegacyBackupToGuest(
     data && [1, 2].includes(data.version) && requiredLists.every((list) => Array.isArray(data[list]));
   if (!isValid) throw createError('data');
   const timestamp = now.toISOString();
-  const commonFields = { version: 1, createdAt: timestamp, updatedAt: timestamp, deletedAt: null };
-  const finance = convertFinance(data, payments, commonFields);
+  const commonRecordFields = { version: 1, createdAt: timestamp, updatedAt: timestamp, deletedAt: null };
+  const finance = convertFinance(data, payments, commonRecordFields);
   return readDeviceBackup({
     finance,
     keepsakes: data.keepsakes.map(
@@ -74,7 +74,7 @@ export function convertLegacyBackupToGuest(
   });
 }
 
-interface CommonFields {
+interface CommonRecordFields {
   version: number;
   createdAt: string;
   updatedAt: string;
@@ -84,7 +84,7 @@ interface CommonFields {
 function convertFinance(
   data: FinanceExportData,
   payments: Payments | undefined,
-  commonFields: CommonFields,
+  commonRecordFields: CommonRecordFields,
 ): GuestFinance {
   const { wallets, entries, budgets, bills, subscriptions, preferences } = data;
   const appearance = backupAppearance(preferences);
@@ -109,7 +109,7 @@ function convertFinance(
   const findCategoryId = (name: string) => (usedCategoryNames.has(name) ? createCategoryId(name) : null);
   const billStatuses = new Map(payments?.bills.map(({ id, status }) => [id, status]));
   // Budgets in the backup have no creation date, so the date of the oldest transaction is used.
-  const [oldestDate = commonFields.createdAt] = entries.map(({ date }) => date).sort();
+  const [oldestDate = commonRecordFields.createdAt] = entries.map(({ date }) => date).sort();
   const defaultFinance = emptyGuestFinance();
   return {
     ...defaultFinance,
@@ -120,7 +120,7 @@ function convertFinance(
       color: null,
       icon: null,
       custom: true,
-      ...commonFields,
+      ...commonRecordFields,
     })),
     accounts: [...wallets, ...createMissingWallets(data)].map((wallet) => ({
       id: wallet.id,
@@ -129,7 +129,7 @@ function convertFinance(
       openingBalance: wallet.openingBalance,
       currencyCode: wallet.currencyCode ?? currencyCode,
       archived: wallet.archived ?? false,
-      ...commonFields,
+      ...commonRecordFields,
     })),
     transactions: entries.map((entry) => ({
       id: entry.id,
@@ -143,7 +143,7 @@ function convertFinance(
       occurredAt: entry.date,
       refundOfTransactionId: entry.refundOf ?? null,
       reconciledAccountIds: getReconciledWalletIds(entry),
-      ...commonFields,
+      ...commonRecordFields,
     })),
     splits: Object.fromEntries(
       entries
@@ -155,7 +155,7 @@ function convertFinance(
             transactionId: id,
             amount,
             categoryId: createCategoryId(category),
-            ...commonFields,
+            ...commonRecordFields,
           })),
         ]),
     ),
@@ -167,7 +167,7 @@ function convertFinance(
       alertPercent,
       active: true,
       categoryId: createCategoryId(category),
-      ...commonFields,
+      ...commonRecordFields,
       createdAt: oldestDate,
     })),
     planningPeriods: Object.fromEntries(
@@ -185,7 +185,7 @@ function convertFinance(
       dueAt: dueDate,
       paidTransactionId: paidEntryId ?? null,
       status: paidEntryId ? 'paid' : (billStatuses.get(id) ?? 'pending'),
-      ...commonFields,
+      ...commonRecordFields,
     })),
     subscriptions: subscriptions.map(
       ({ id, name, amount, cycleMonths, nextDate, active, note, alertDays }) => ({
@@ -200,7 +200,7 @@ function convertFinance(
         walletId: subscriptionsById.get(id)?.walletId ?? null,
         categoryId: findCategoryId(getSubscriptionCategoryName(id)),
         cadence: subscriptionsById.get(id)?.cadence ?? (cycleMonths === 1 ? 'monthly' : 'custom'),
-        ...commonFields,
+        ...commonRecordFields,
       }),
     ),
     profile: {
@@ -220,14 +220,16 @@ function convertFinance(
   };
 }
 
-/** Creates wallets that transactions refer to, but that are missing in the backup. */
+/** Creates wallets that are missing in the backup although its transactions refer to them. */
 function createMissingWallets({ wallets, entries }: FinanceExportData): LegacyWallet[] {
-  const knownIds = new Set(wallets.map(({ id }) => id));
-  const referencedIds = entries.flatMap(({ walletId, destinationId }) => [walletId, destinationId]);
-  const missingIds = new Set(referencedIds.filter((id) => id && !knownIds.has(id)) as string[]);
+  const existingWalletIds = new Set(wallets.map(({ id }) => id));
+  const referencedWalletIds = entries.flatMap(({ walletId, destinationId }) => [walletId, destinationId]);
+  const missingWalletIds = new Set(
+    referencedWalletIds.filter((id) => id && !existingWalletIds.has(id)) as string[],
+  );
   const currencies = new Set(wallets.map(({ currencyCode }) => currencyCode));
   const currencyCode = currencies.size === 1 ? wallets[0]!.currencyCode : undefined;
-  return [...missingIds].map((id) => ({
+  return [...missingWalletIds].map((id) => ({
     id,
     name: 'Ví đã lưu trữ',
     openingBalance: 0,

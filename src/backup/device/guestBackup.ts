@@ -7,7 +7,7 @@ import {
 import { listKeepsakes, replaceKeepsakesForOwner } from '@/src/keepsakes/keepsakeStore';
 import { type GuestFinance, guestOwnerId } from '@/src/ledger/guestFinance';
 import { requirePhotoWriteSpace } from '@/src/photos/photoPayload';
-import { decodedSize } from '@/src/platform/base64';
+import { countDecodedBytes } from '@/src/platform/base64';
 import { fromBase64, randomBytes } from '@/src/platform/encryption';
 import { deleteFile, documentsFolder, getFreeSpace } from '@/src/platform/files';
 import {
@@ -28,19 +28,19 @@ import { readDeviceBackup } from './readDeviceBackup';
 import { emptyRestoreJournal, rollBackRestore, writeRestoreJournal } from './restoreJournal';
 import type { GuestBackupPayload } from './validateGuestBackup';
 
-const withoutPhotoCleanup = <Result>(task: () => Promise<Result>) =>
+const runWithoutPhotoCleanup = <Result>(task: () => Promise<Result>) =>
   withKeepsakePhotoLease(guestOwnerId, task);
 
 /**
- * Creates an encrypted backup of device-only mode and opens the share sheet. Returns the number of photos that didn't
- * fit into the file, or null if the user canceled.
+ * Creates an encrypted backup of the data in device-only mode, and opens the share sheet. Returns the number of photos
+ * that didn't fit into the file, or null if the user canceled.
  */
 export const exportGuestBackup = (
   finance: GuestFinance,
   password: string,
   confirmMissingPhotos: ConfirmMissingPhotos,
 ): Promise<number | null> =>
-  withoutPhotoCleanup(async () => {
+  runWithoutPhotoCleanup(async () => {
     if (password.length < MIN_BACKUP_PASSWORD_LENGTH)
       throw new Error('Mật khẩu bản sao cần ít nhất 12 ký tự.');
     await rollBackRestore();
@@ -52,11 +52,11 @@ export const exportGuestBackup = (
     const packedPhotos = await packPhotos<{ base64: string; receipt?: GuestReceipt }>(
       [
         ...keepsakesWithPhoto.map((keepsake) => ({
-          info: keepsake,
+          titleAndDate: keepsake,
           read: () => readKeepsakePhoto(guestOwnerId, keepsake.photoUri!).catch(() => null),
         })),
         ...transactionsWithReceipt.map(({ id, title, occurredAt }) => ({
-          info: { title, date: occurredAt },
+          titleAndDate: { title, date: occurredAt },
           read: async () => {
             const receipt = await getGuestReceipt(id).catch(() => null);
             return receipt && { base64: receipt.imageBase64, receipt };
@@ -71,7 +71,7 @@ export const exportGuestBackup = (
     const media: BackupMedia = {};
     const mediaNames = new Map(
       keepsakesWithPhoto.map(({ id }, index) => {
-        const photo = packedPhotos.contents[index];
+        const photo = packedPhotos.photoContents[index];
         return [id, photo ? addMedia(media, photo.base64) : null];
       }),
     );
@@ -81,7 +81,7 @@ export const exportGuestBackup = (
         ...keepsake,
         photoUri: mediaNames.get(keepsake.id) ?? null,
       })),
-      receipts: packedPhotos.contents.flatMap((photo) => photo?.receipt ?? []),
+      receipts: packedPhotos.photoContents.flatMap((photo) => photo?.receipt ?? []),
       media,
     };
     const [salt, nonce] = [randomBytes(32), randomBytes(12)];
@@ -95,9 +95,9 @@ export async function decryptGuestBackup(text: string, password: string): Promis
   const sizeChecker = createPhotoSizeChecker();
   for (const photo of Object.values<unknown>(payload.media)) {
     if (typeof photo !== 'string') throw new Error('Ảnh trong bản sao không hợp lệ.');
-    sizeChecker.addPhoto(decodedSize(photo));
+    sizeChecker.addPhoto(countDecodedBytes(photo));
   }
-  for (const { imageBase64 } of payload.receipts) sizeChecker.addReceipt(decodedSize(imageBase64));
+  for (const { imageBase64 } of payload.receipts) sizeChecker.addReceipt(countDecodedBytes(imageBase64));
   return payload;
 }
 
@@ -127,7 +127,7 @@ export type ReplaceFinance = (finance: GuestFinance, otherValues: Record<string,
  * Replaces all data of device-only mode. If the app stops during the restore, the next start brings the old data back.
  */
 export const restoreGuestBackup = (backup: GuestBackupPayload, replace: ReplaceFinance): Promise<void> =>
-  withoutPhotoCleanup(async () => {
+  runWithoutPhotoCleanup(async () => {
     const { finance, keepsakes, receipts, media } = readDeviceBackup(backup);
     if (!documentsFolder) throw new Error('Không tìm được vùng lưu trữ trên thiết bị.');
     await rollBackRestore();

@@ -3,7 +3,7 @@ import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Profile } from '@/src/ledger/records';
 import { checkRecords, checkShape, type GuestBackupPayload } from './validateGuestBackup';
 
-/** Checks a backup from device-only mode and repairs its profile. Records may refer to deleted records. */
+/** Checks a backup from device-only mode and repairs its profile. Accepts records that refer to deleted records. */
 export function readDeviceBackup(decrypted: unknown): GuestBackupPayload {
   checkShape(decrypted);
   const { finance, receipts } = decrypted;
@@ -38,7 +38,7 @@ function addPlaceholderRecords(finance: GuestFinance): GuestFinance {
     accounts: addMissingRecords(accounts, referencedWalletIds, placeholderWallet),
     categories: addMissingRecords(categories, referencedCategoryIds, {}),
     splits: Object.fromEntries(existingSplits),
-    // The currency of a wallet may have changed after the transfer, so the transfer is checked like an expense.
+    // Wallets may have changed their currency after a transfer. Such a transfer is checked like an expense.
     transactions: transactions.map((transaction) => {
       const { kind, accountId, destinationAccountId: destination } = transaction;
       const isTransferBetweenWallets =
@@ -63,7 +63,7 @@ function addMissingRecords<Item extends { id: string }>(
   return [...records, ...[...missingIds].map((id) => ({ ...placeholder, id }) as Item)];
 }
 
-/** Replaces invalid fields of the profile by default values, because the app can't start without them. */
+/** Replaces invalid fields of the profile by default values, because the app can't start with an invalid profile. */
 function repairProfile(profile: Profile): Profile {
   const defaultProfile = emptyGuestFinance().profile;
   const isValidField = (field: keyof Profile) => {

@@ -16,7 +16,7 @@ interface RestoreJournal {
   newReceipts: string[];
 }
 
-/** Clears the journal. Saved together with the restored finance data, so that a finished restore isn't undone. */
+/** An empty journal. It is saved together with the restored finance data, so that a finished restore isn't undone. */
 export const emptyRestoreJournal = { [restoreJournalCacheKey]: null };
 
 export const writeRestoreJournal = (journal: RestoreJournal): Promise<void> =>

@@ -6,8 +6,9 @@ export function isDayOrInstant(value: unknown): value is string {
   const [text, year, month, day, hours = '0'] =
     (typeof value === 'string' && dateOrInstantPattern.exec(value)) || [];
   if (!text) return false;
-  const lastDay = new Date(Date.UTC(2000 + (Number(year) % 400), Number(month), 0)).getUTCDate();
-  const isValidDay = Number(month) >= 1 && Number(month) <= 12 && Number(day) >= 1 && Number(day) <= lastDay;
+  const lastDayOfMonth = new Date(Date.UTC(2000 + (Number(year) % 400), Number(month), 0)).getUTCDate();
+  const isValidDay =
+    Number(month) >= 1 && Number(month) <= 12 && Number(day) >= 1 && Number(day) <= lastDayOfMonth;
   return isValidDay && Number(hours) <= 23 && !Number.isNaN(Date.parse(text));
 }
 

@@ -71,8 +71,8 @@ export function checkShape(payload: unknown): asserts payload is GuestBackupPayl
   validateReconciliationReceipts(finance.reconciliationReceipts);
   throwUnless(isIdList(finance.receiptCreateIds), 'Lịch sử tạo hóa đơn trong bản sao không hợp lệ.');
 
-  for (const list of recordListNames) {
-    const records = finance[list] as unknown[];
+  for (const listName of recordListNames) {
+    const records = finance[listName] as unknown[];
     // Ids such as "constructor" are invalid, because every JavaScript object already has that key.
     const hasValidId = (record: unknown) =>
       isObject(record) && isString(record.id) && record.id !== '' && !(record.id in {});
@@ -151,7 +151,7 @@ export function checkRecords({ finance, keepsakes, receipts, media }: GuestBacku
       (currencyCode === undefined || isCurrency(currencyCode));
     throwUnless(isValidBudget, 'Ngân sách trong bản sao không hợp lệ.');
   }
-  checkSplits(finance.splits, amountByTransactionId, categoryIds);
+  checkTransactionSplits(finance.splits, amountByTransactionId, categoryIds);
 
   for (const keepsake of keepsakes) {
     throwUnless(
@@ -193,7 +193,7 @@ function checkPlanning({ planningMethod, planningPeriods, planningCloses }: Gues
   }
 }
 
-function checkSplits(
+function checkTransactionSplits(
   splits: GuestFinance['splits'],
   amountByTransactionId: Map<string, number>,
   categoryIds: Set<string>,

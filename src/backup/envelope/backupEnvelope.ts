@@ -23,7 +23,7 @@ const authTagLength = 16;
 /** Must be a multiple of three, so that there is no base64 padding between two chunks. */
 const bytesPerChunk = 750_000;
 
-/** Keyboards write accented letters as one or two characters. Both forms must give the same key. */
+/** An accented letter can be typed as one or two characters. Both forms of a password must create the same key. */
 const normalizePassword = (password: string) => password.normalize('NFC');
 
 /** Encrypts the payload. Returns the text of the backup file in several pieces. */
@@ -46,16 +46,16 @@ export async function sealBackupEnvelope(
     mac: toBase64(encrypted.subarray(-authTagLength)),
     ciphertext: '',
   };
-  const closingText = '"}';
-  const pieces = [JSON.stringify(envelope).slice(0, -closingText.length)];
+  const jsonEnd = '"}';
+  const fileTextPieces = [JSON.stringify(envelope).slice(0, -jsonEnd.length)];
   const ciphertextBytes = encrypted.subarray(0, -authTagLength);
-  for (let start = 0; start < ciphertextBytes.length; start += bytesPerChunk) {
-    pieces.push(toBase64(ciphertextBytes.subarray(start, start + bytesPerChunk)));
+  for (let chunkStart = 0; chunkStart < ciphertextBytes.length; chunkStart += bytesPerChunk) {
+    fileTextPieces.push(toBase64(ciphertextBytes.subarray(chunkStart, chunkStart + bytesPerChunk)));
   }
-  pieces.push(closingText);
-  const totalLength = pieces.reduce((sum, piece) => sum + piece.length, 0);
+  fileTextPieces.push(jsonEnd);
+  const totalLength = fileTextPieces.reduce((sum, piece) => sum + piece.length, 0);
   if (totalLength > MAX_BACKUP_BYTES) throw new Error('Bản sao vượt giới hạn 100 MB.');
-  return pieces;
+  return fileTextPieces;
 }
 
 /** Decrypts a backup file. The caller must validate the result. */
@@ -109,7 +109,7 @@ function parseEnvelope(text: string): Record<string, unknown> | null {
   try {
     return {
       ...JSON.parse(text.slice(0, ciphertextStart) + text.slice(ciphertextEnd)),
-      // Other programs may write "/" and "=" as escape sequences.
+      // Decodes "/" and "=", which other programs may have written as escape sequences.
       ciphertext: ciphertextBase64.includes('\\') ? JSON.parse(`"${ciphertextBase64}"`) : ciphertextBase64,
     };
   } catch {

@@ -10,7 +10,7 @@ const deriveKeyInJavaScript: BackupKeyDeriver = (password, salt) =>
 
 let deriveKey = deriveKeyInJavaScript;
 
-/** Replaces the JavaScript key derivation by a faster one, which must return the same keys. */
+/** Replaces the JavaScript function that derives keys by a faster one. Both must return the same keys. */
 export function configureNativeBackupKey(deriver: BackupKeyDeriver): void {
   deriveKey = deriver;
 }

@@ -9,7 +9,7 @@ import { fromUtf8BinaryString, toUtf8 } from '@/src/platform/utf8';
 /** Returns the same JSON as `JSON.stringify`, encoded as UTF-8. */
 export function toJsonBytes(value: object): Uint8Array {
   const jsonParts: Uint8Array[] = [];
-  // With a depth of 2, each part contains at most one photo.
+  // Splits the object two levels deep, so that each part contains at most one photo.
   writeJson(value, 2, (text) => jsonParts.push(toUtf8(text)));
   const bytes = new Uint8Array(jsonParts.reduce((sum, { length }) => sum + length, 0));
   let offset = 0;
@@ -42,8 +42,8 @@ const minPhotoLength = 10_000;
 /** Parses UTF-8 JSON. To save memory, photos are replaced by short placeholders while the text is parsed. */
 export function fromJsonBytes(bytes: Uint8Array): unknown {
   const photoByPlaceholder = new Map<unknown, string>();
-  let json = '';
-  let copiedUntil = 0;
+  let jsonWithPlaceholders = '';
+  let processedByteCount = 0;
   let stringStart = bytes.indexOf(quote);
   while (stringStart >= 0) {
     const stringEnd = bytes.indexOf(quote, stringStart + 1);
@@ -52,25 +52,25 @@ export function fromJsonBytes(bytes: Uint8Array): unknown {
     if (/^[\w+/]+=*$/.test(photo) && bytes[stringStart - 1] !== backslash) {
       const placeholder = randomUuid();
       photoByPlaceholder.set(placeholder, photo);
-      json += decodeUtf8(bytes.subarray(copiedUntil, stringStart + 1)) + placeholder;
-      copiedUntil = stringEnd;
+      jsonWithPlaceholders += decodeUtf8(bytes.subarray(processedByteCount, stringStart + 1)) + placeholder;
+      processedByteCount = stringEnd;
     }
     stringStart = stringEnd;
   }
-  json += decodeUtf8(bytes.subarray(copiedUntil));
-  return JSON.parse(json, (_key, value) => photoByPlaceholder.get(value) ?? value);
+  jsonWithPlaceholders += decodeUtf8(bytes.subarray(processedByteCount));
+  return JSON.parse(jsonWithPlaceholders, (_key, value) => photoByPlaceholder.get(value) ?? value);
 }
 
 const bytesPerChunk = 8_000;
 
-/** Joins the text chunk by chunk, because `Array.join` would need twice the memory on phones. */
+/** Decodes the text in chunks and appends each of them, because `Array.join` would need twice the memory. */
 function decodeUtf8(bytes: Uint8Array): string {
   let text = '';
   let offset = 0;
   while (offset < bytes.length) {
     const chunkStart = offset;
     offset += bytesPerChunk;
-    // Moves the end of the chunk if it would split a character that consists of several bytes.
+    // Extends the chunk if it would end in the middle of a character that consists of several bytes.
     while ((bytes[offset]! & 0xc0) === 0x80) offset += 1;
     const charCodes = bytes.subarray(chunkStart, offset) as unknown as number[];
     text += fromUtf8BinaryString(String.fromCharCode.apply(null, charCodes));

@@ -22,7 +22,7 @@ interface BackupSectionProps {
   disabled: boolean;
 }
 
-const unencryptedExports = [
+const unencryptedExportButtons = [
   { kind: 'json', label: 'exportJson' },
   { kind: 'csv', label: 'exportCsv' },
 ] as const;
@@ -30,37 +30,37 @@ const unencryptedExports = [
 /** Shows what a backup will contain, and the buttons to create one. */
 export function BackupSection({ backupState, disabled }: BackupSectionProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const texts = backupCopy(useAppTheme().language);
+  const backupTexts = backupCopy(useAppTheme().language);
   const { localMode } = useAuth();
   const { loading, error } = useGuestFinance();
   const isCreating = backupState.busy !== null;
-  // Unreadable data looks empty, so the user could create an empty backup by mistake.
+  // Without this check, the user could create an empty backup, because unreadable data looks empty.
   const isDataUnreadable = localMode && (loading || error !== null);
-  // While the sheet is open, it shows the result.
+  // While the password sheet is open, the result is shown there instead.
   const visibleResult = backupState.sheetOpen ? null : backupState.result;
   return (
     <View style={styles.section}>
-      <GroupLabel muted>{texts.createLabel}</GroupLabel>
+      <GroupLabel muted>{backupTexts.createLabel}</GroupLabel>
       <ReceiptSheet style={styles.sheet}>
         <RecordCounts />
         <ReceiptDivider />
-        <TandryText style={styles.note}>{texts.encryptedNote}</TandryText>
+        <TandryText style={styles.note}>{backupTexts.encryptedNote}</TandryText>
         {isCreating ? <BackupProgress /> : null}
         <FigmaButton
           fullWidth
-          label={isCreating ? texts.creating : texts.create}
+          label={isCreating ? backupTexts.creating : backupTexts.create}
           busy={isCreating}
           disabled={disabled || isDataUnreadable}
           onPress={backupState.openSheet}
         />
         {localMode ? null : (
           <View style={styles.exports}>
-            {unencryptedExports.map(({ kind, label }) => (
+            {unencryptedExportButtons.map(({ kind, label }) => (
               <FigmaButton
                 key={kind}
                 variant="text"
                 size="medium"
-                label={texts[label]}
+                label={backupTexts[label]}
                 disabled={disabled || isCreating}
                 onPress={() => backupState.createBackup(kind)}
                 style={styles.export}
@@ -76,18 +76,18 @@ export function BackupSection({ backupState, disabled }: BackupSectionProps) {
 
 function RecordCounts() {
   const { styles } = useMobileStyles(makeStyles);
-  const texts = backupCopy(useAppTheme().language);
-  const accounts = useAccounts();
-  const transactions = useTransactions();
-  const budgets = useBudgets();
-  const counts = [
-    [texts.wallets, accounts.loaded && activeWallets(accounts.accounts).length],
-    [texts.entries, transactions.loaded && transactions.transactions.length],
-    [texts.pockets, budgets.loaded && budgets.budgets.length],
+  const backupTexts = backupCopy(useAppTheme().language);
+  const accountsProvider = useAccounts();
+  const transactionsProvider = useTransactions();
+  const budgetsProvider = useBudgets();
+  const recordCounts = [
+    [backupTexts.wallets, accountsProvider.loaded && activeWallets(accountsProvider.accounts).length],
+    [backupTexts.entries, transactionsProvider.loaded && transactionsProvider.transactions.length],
+    [backupTexts.pockets, budgetsProvider.loaded && budgetsProvider.budgets.length],
   ] as const;
   return (
     <View style={styles.counts}>
-      {counts.map(([label, count]) => (
+      {recordCounts.map(([label, count]) => (
         <View key={label} style={styles.countColumn}>
           <TandryText style={styles.count}>{count === false ? '—' : count}</TandryText>
           <TandryText style={styles.note}>{label}</TandryText>

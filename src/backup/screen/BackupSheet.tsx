@@ -17,9 +17,13 @@ import type { BackupState } from './useCreateBackup';
 
 /** Asks twice for the password of a new backup, because it isn't stored anywhere. */
 export function BackupSheet({ backupState }: { backupState: BackupState }) {
-  const texts = backupCopy(useAppTheme().language);
+  const backupTexts = backupCopy(useAppTheme().language);
   return (
-    <ActionSheet title={texts.sheetTitle} visible={backupState.sheetOpen} onClose={backupState.closeSheet}>
+    <ActionSheet
+      title={backupTexts.sheetTitle}
+      visible={backupState.sheetOpen}
+      onClose={backupState.closeSheet}
+    >
       <PasswordForm backupState={backupState} />
     </ActionSheet>
   );
@@ -27,21 +31,21 @@ export function BackupSheet({ backupState }: { backupState: BackupState }) {
 
 function PasswordForm({ backupState }: { backupState: BackupState }) {
   const { styles } = useMobileStyles(makeStyles);
-  const texts = backupCopy(useAppTheme().language);
+  const backupTexts = backupCopy(useAppTheme().language);
   const [password, setPassword] = useState('');
   const [repeatedPassword, setRepeatedPassword] = useState('');
   const [isVisible, setIsVisible] = useState(false);
   const isValid = password.length >= MIN_BACKUP_PASSWORD_LENGTH && password === repeatedPassword;
   const isCreating = backupState.busy !== null;
-  const fields = [
-    { label: texts.password, value: password, onChange: setPassword },
-    { label: texts.confirmPassword, value: repeatedPassword, onChange: setRepeatedPassword },
+  const passwordFields = [
+    { label: backupTexts.password, value: password, onChange: setPassword },
+    { label: backupTexts.confirmPassword, value: repeatedPassword, onChange: setRepeatedPassword },
   ];
   return (
     <View style={styles.column}>
-      <NoticeCard icon="lock-outline">{texts.sheetWarning}</NoticeCard>
+      <NoticeCard icon="lock-outline">{backupTexts.sheetWarning}</NoticeCard>
       <PaperGroup>
-        {fields.map(({ label, value, onChange }) => (
+        {passwordFields.map(({ label, value, onChange }) => (
           <FieldRow
             key={label}
             icon="lock-outline"
@@ -49,7 +53,7 @@ function PasswordForm({ backupState }: { backupState: BackupState }) {
             trailing={
               <EyeToggle
                 shown={isVisible}
-                label={isVisible ? texts.hide : texts.show}
+                label={isVisible ? backupTexts.hide : backupTexts.show}
                 onPress={() => setIsVisible(!isVisible)}
               />
             }
@@ -68,12 +72,14 @@ function PasswordForm({ backupState }: { backupState: BackupState }) {
           </FieldRow>
         ))}
       </PaperGroup>
-      <TandryText style={styles.note}>{isValid || !password ? texts.forgetNote : texts.minNote}</TandryText>
+      <TandryText style={styles.note}>
+        {isValid || !password ? backupTexts.forgetNote : backupTexts.minNote}
+      </TandryText>
       {isCreating ? <BackupProgress /> : null}
       <ResultMessage result={backupState.result} />
       <FigmaButton
         fullWidth
-        label={texts.save}
+        label={backupTexts.save}
         busy={isCreating}
         disabled={!isValid}
         onPress={() => backupState.createBackup('tandry', password)}

@@ -23,7 +23,7 @@ import { useRestoreBackup } from './useRestoreBackup';
 export const RestoreScreen = requireOwner(function RestoreScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('restore');
-  const texts = backupCopy(useAppTheme().language);
+  const backupTexts = backupCopy(useAppTheme().language);
   const { localMode } = useAuth();
   const backupState = useCreateBackup();
   const restoreState = useRestoreBackup();
@@ -36,14 +36,14 @@ export const RestoreScreen = requireOwner(function RestoreScreen() {
     <>
       <TandryScreen>
         <View style={styles.column}>
-          <FigmaHeader title={texts.title} backDisabled={isBusy} />
+          <FigmaHeader title={backupTexts.title} backDisabled={isBusy} />
           <StorageStatus />
           <BackupSection backupState={backupState} disabled={restoreState.busy !== null} />
           <RestoreSection restoreState={restoreState} />
           <RestoreSummary restoreState={restoreState} />
           <ResultMessage result={status ? { ok: status === 'valid', text: t(status) } : null} />
           <NoticeCard icon="format-list-bulleted">{t(localMode ? 'deviceNotice' : 'cloudNotice')}</NoticeCard>
-          <TandryText style={styles.note}>{texts.restoreNote}</TandryText>
+          <TandryText style={styles.note}>{backupTexts.restoreNote}</TandryText>
         </View>
       </TandryScreen>
       <BackupSheet backupState={backupState} />

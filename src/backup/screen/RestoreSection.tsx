@@ -13,13 +13,13 @@ import type { RestoreState } from './useRestoreBackup';
 export function RestoreSection({ restoreState }: { restoreState: RestoreState }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('restore');
-  const texts = backupCopy(useAppTheme().language);
+  const backupTexts = backupCopy(useAppTheme().language);
   const { busy, password, setPassword, chooseFile } = restoreState;
   return (
     <View style={styles.section}>
-      <GroupLabel muted>{texts.restoreLabel}</GroupLabel>
+      <GroupLabel muted>{backupTexts.restoreLabel}</GroupLabel>
       <PaperGroup>
-        <FieldRow icon="lock-outline" meta={texts.filePassword} trailing="none">
+        <FieldRow icon="lock-outline" meta={backupTexts.filePassword} trailing="none">
           <TandryTextInput
             accessibilityLabel={t('password')}
             placeholder={t('passwordPlaceholder')}
@@ -33,8 +33,8 @@ export function RestoreSection({ restoreState }: { restoreState: RestoreState })
         </FieldRow>
         <FieldRow
           icon="format-list-bulleted"
-          meta={texts.pickMeta}
-          title={texts.pickFile}
+          meta={backupTexts.pickMeta}
+          title={backupTexts.pickFile}
           accessibilityLabel={t('choose')}
           disabled={busy !== null}
           onPress={chooseFile}
@@ -42,7 +42,7 @@ export function RestoreSection({ restoreState }: { restoreState: RestoreState })
             busy === 'choose' ? (
               <ActivityIndicator color={colors.primary} accessibilityLabel={t('reading')} />
             ) : (
-              <TandryText style={styles.open}>{texts.open}</TandryText>
+              <TandryText style={styles.open}>{backupTexts.open}</TandryText>
             )
           }
         />

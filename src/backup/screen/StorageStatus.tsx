@@ -18,12 +18,12 @@ import { useUnsyncedCounts } from '../useUnsyncedCounts';
 /** Shows whether the user's data is on the server or only on this device. */
 export function StorageStatus() {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const texts = backupCopy(useAppTheme().language);
+  const backupTexts = backupCopy(useAppTheme().language);
   const { t } = useTranslation('restore');
   const router = useRouter();
   const { localMode } = useAuth();
   const unsyncedCounts = useUnsyncedCounts();
-  const { keepsakes, unsavedReceipts } = unsyncedCounts;
+  const { keepsakes, unsavedReceiptCount } = unsyncedCounts;
   // Warns about records that exist only on this phone, because they would be lost with it.
   if (sumUnsyncedCounts(unsyncedCounts) > 0) {
     return (
@@ -36,10 +36,10 @@ export function StorageStatus() {
             onPress={() => router.push(routes.keepsakes)}
           />
         ) : null}
-        {unsavedReceipts > 0 ? (
+        {unsavedReceiptCount > 0 ? (
           <MenuRow
             icon="receipt-text-outline"
-            title={t('receiptsWaiting', { count: unsavedReceipts })}
+            title={t('receiptsWaiting', { count: unsavedReceiptCount })}
             onPress={() => router.push(routes.capture)}
           />
         ) : null}
@@ -48,8 +48,10 @@ export function StorageStatus() {
   }
   return (
     <TileRow tile={<AppIcon name="check" size={20} color={colors.success} />} tileStyle={styles.tile}>
-      <TandryText style={styles.title}>{localMode ? texts.localState : texts.synced}</TandryText>
-      <TandryText style={styles.meta}>{localMode ? texts.localStateMeta : texts.syncedMeta}</TandryText>
+      <TandryText style={styles.title}>{localMode ? backupTexts.localState : backupTexts.synced}</TandryText>
+      <TandryText style={styles.meta}>
+        {localMode ? backupTexts.localStateMeta : backupTexts.syncedMeta}
+      </TandryText>
     </TileRow>
   );
 }

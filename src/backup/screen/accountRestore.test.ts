@@ -100,11 +100,11 @@ test.each([
   const { session, getPayments } = createUser();
   const prepared = await prepare(await createFile[kind](session), session);
   expect(prepared.isPaidStatusUnknown).toBe(false);
-  server.injectFault({ on: 'PUT /v1/import', fault: 'lose-answer' });
+  server.injectFault({ on: 'PUT /v1/import', fault: 'lose-reply' });
   await expect(prepared.restore()).rejects.toThrow();
   expect(getPayments()).toEqual(['Tiền điện: pending', 'Tiền nhà: pending', 'monthly', 'custom']);
 
-  server.injectFault({ on: 'PATCH /v1/bills/:id', fault: 'refuse' });
+  server.injectFault({ on: 'PATCH /v1/bills/:id', fault: 'disconnect' });
   await expect(restorePaymentDetails(api, session)).rejects.toThrow();
   expect(await restorePaymentDetails(api, session)).toBe(true);
   expect(getPayments()).toEqual(originalPayments);
@@ -151,7 +151,7 @@ test('restores payment details only after the server has finished the restore', 
   const currentPayments = getPayments();
 
   const requestSpy = jest.spyOn(TandryApiClient.prototype, 'request');
-  server.injectFault({ on: 'PUT /v1/import', fault: 'refuse' });
+  server.injectFault({ on: 'PUT /v1/import', fault: 'disconnect' });
   await expect((await prepare(file, session)).restore()).rejects.toThrow();
   expect(await restorePaymentDetails(api, session)).toBe(false);
   expect(getPayments()).toEqual(currentPayments);

@@ -6,7 +6,7 @@ import { MAX_BACKUP_BYTES, wrongPasswordMessage } from '../envelope/backupEnvelo
 const maxExportBytes = 11_000_000;
 
 /** Maps error messages to translation keys. */
-const messageKeys = new Map([
+const messageKeyByError = new Map([
   ...['fileUnreadable', 'fileTooLarge', 'guestFormatOnly', 'deviceBackup', 'passwordRequired'].map(
     (key) => [key, key] as const,
   ),
@@ -15,7 +15,7 @@ const messageKeys = new Map([
 
 export function backupValidationMessage(error: unknown): string {
   if (isDiskFull(error)) return 'diskFull';
-  return messageKeys.get((error as Error | null)?.message ?? '') ?? 'validationFailed';
+  return messageKeyByError.get((error as Error | null)?.message ?? '') ?? 'validationFailed';
 }
 
 export interface ChosenFile {

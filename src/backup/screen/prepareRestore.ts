@@ -24,7 +24,7 @@ import type { GuestBackupPayload } from '../device/validateGuestBackup';
 import { wrongFormatMessage } from '../envelope/backupEnvelope';
 import type { ChosenFile } from './chooseBackupFile';
 
-/** A valid backup file that is restored after the user confirms it. */
+/** A backup file that is checked and can be restored after the user has confirmed it. */
 export interface PreparedRestore {
   fileName: string;
   summary: FinanceImportSummary;
@@ -96,7 +96,7 @@ export async function prepareAccountRestore(
   session: AuthSession,
 ): Promise<PreparedRestore> {
   const { access_token: token } = session;
-  // The name of the format isn't encrypted, so a text search can find it.
+  // Backups of device-only mode are recognized without the password, because their format isn't encrypted.
   if (isEncrypted && text.includes('"tandry-guest-backup-v1"')) throw new Error('deviceBackup');
   const decryptedBackup = isEncrypted ? await decryptEncryptedBackup(text, password) : null;
   const unencryptedExport = decryptedBackup ? null : JSON.parse(text);
@@ -105,7 +105,7 @@ export async function prepareAccountRestore(
       ? countRecords(decryptedBackup.data)
       : api.validateFinanceImport(token, unencryptedExport),
     api.loadFinanceSnapshot(token),
-    // An unencrypted export already contains the server paths of its photos.
+    // Not needed for an unencrypted export, which already contains the server paths of its photos.
     decryptedBackup && api.exportFinance(token).then(({ data }) => getPhotoPaths(data)),
     loadPayments(api, token),
   ]);

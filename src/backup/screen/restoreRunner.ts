@@ -13,14 +13,15 @@ export type RestoreResult =
   'busy' | 'session-changed' | 'disk-full' | 'unconfirmed' | 'refresh-failed' | 'restored';
 export type RestoreRunner = (steps: RestoreSteps) => Promise<RestoreResult>;
 
-/** Creates a function that runs a restore only once, because it may have succeeded even if the reply was lost. */
+/** Creates a function that doesn't repeat a restore after a lost reply, because the server may have finished it. */
 export function createRestoreRunner(): RestoreRunner {
   let isRunning = false;
   let isRestored = false;
   let hasFailed = false;
 
   return async ({ isCurrent, restore, refresh }) => {
-    const unlessSessionChanged = (result: RestoreResult) => (isCurrent() ? result : 'session-changed');
+    const getResultUnlessSessionChanged = (result: RestoreResult) =>
+      isCurrent() ? result : 'session-changed';
     if (isRunning) return 'busy';
     if (!isCurrent()) return 'session-changed';
     if (hasFailed) return 'unconfirmed';
@@ -30,9 +31,9 @@ export function createRestoreRunner(): RestoreRunner {
         try {
           await restore();
         } catch (error) {
-          if (isDiskFull(error)) return unlessSessionChanged('disk-full');
+          if (isDiskFull(error)) return getResultUnlessSessionChanged('disk-full');
           hasFailed = true;
-          return unlessSessionChanged('unconfirmed');
+          return getResultUnlessSessionChanged('unconfirmed');
         }
         isRestored = true;
       }
@@ -40,9 +41,9 @@ export function createRestoreRunner(): RestoreRunner {
       try {
         await refresh();
       } catch {
-        return unlessSessionChanged('refresh-failed');
+        return getResultUnlessSessionChanged('refresh-failed');
       }
-      return unlessSessionChanged('restored');
+      return getResultUnlessSessionChanged('restored');
     } finally {
       isRunning = false;
     }

@@ -1,10 +1,10 @@
 import { loadKeepsakeCollection } from '@/src/keepsakes/cloudKeepsakes';
 import { listKeepsakes } from '@/src/keepsakes/keepsakeStore';
-import { sendableMutationCount } from '@/src/sync/queue/mutationConflicts';
+import { countSendableMutations } from '@/src/sync/queue/mutationConflicts';
 import { createSession, lanId } from '@/testing/WithAuth';
 import { sendAllPendingChanges } from './sendAllPendingChanges';
 
-jest.mock('@/src/sync/queue/mutationConflicts', () => ({ sendableMutationCount: jest.fn(async () => 0) }));
+jest.mock('@/src/sync/queue/mutationConflicts', () => ({ countSendableMutations: jest.fn(async () => 0) }));
 jest.mock('@/src/keepsakes/keepsakeStore', () => ({ listKeepsakes: jest.fn(async () => []) }));
 jest.mock('@/src/keepsakes/cloudKeepsakes', () => ({ loadKeepsakeCollection: jest.fn() }));
 
@@ -15,7 +15,7 @@ test.each([
   [[3, 1, 0], true],
   [[3, 3], false],
 ])('allows a backup only after all pending changes are sent', async (countsAfterAttempts, isAllowed) => {
-  for (const count of countsAfterAttempts) jest.mocked(sendableMutationCount).mockResolvedValueOnce(count);
+  for (const count of countsAfterAttempts) jest.mocked(countSendableMutations).mockResolvedValueOnce(count);
   const flush = jest.fn(async () => {});
   const sending = sendAllPendingChanges(flush, session);
   if (isAllowed) await sending;

@@ -24,7 +24,7 @@ export interface BackupResult {
 
 /** The state and actions for creating backups and exports. */
 export function useCreateBackup() {
-  const texts = backupCopy(useAppTheme().language);
+  const backupTexts = backupCopy(useAppTheme().language);
   const { t } = useTranslation('restore');
   const { session } = useAuth();
   const { data } = useGuestFinance();
@@ -48,15 +48,15 @@ export function useCreateBackup() {
       setResult(null);
       try {
         if (session) await sendAllPendingChanges(flush, session);
-        // Counted first, because changes that are sent during the export aren't in the file.
+        // Counted before the export, because changes that are sent during the export aren't in the file either.
         const unsyncedCount = session ? sumUnsyncedCounts(await countUnsyncedRecords(session.user.id)) : 0;
         const skippedPhotoCount = await createFile(kind, password);
         if (skippedPhotoCount === null) return;
         const messages = [
-          session ? texts.madeFile : texts.madeLocal,
+          session ? backupTexts.madeFile : backupTexts.madeLocal,
           unsyncedCount > 0 && t('notInFile', { count: unsyncedCount }),
           skippedPhotoCount > 0 && t('photosLeftOut', { count: skippedPhotoCount }),
-          // Android doesn't report whether the user canceled the share sheet.
+          // Android doesn't report a canceled share sheet, so this message explains what happens in that case.
           androidApiLevel !== null && t('nothingChosen'),
         ];
         setResult({ ok: true, text: messages.filter(Boolean).join(' ') });
@@ -64,7 +64,7 @@ export function useCreateBackup() {
       } catch (error) {
         // Some error messages are translation keys. All other errors get a general text.
         const reason = t((error as Error).message, { defaultValue: apiErrorMessage(error, '') });
-        setResult({ ok: false, text: `${texts.failed} ${reason}`.trim() });
+        setResult({ ok: false, text: `${backupTexts.failed} ${reason}`.trim() });
       }
     });
 

@@ -18,8 +18,8 @@ import { figmaType } from '../tokens';
 import { Sample } from './Sample';
 import { doNothing, type SampleTexts } from './sampleTexts';
 
-const variants = ['primary', 'secondary', 'outline', 'text', 'coral'] as const;
-const tones = ['neutral', 'success', 'warning', 'outline'] as const;
+const buttonVariants = ['primary', 'secondary', 'outline', 'text', 'coral'] as const;
+const chipTones = ['neutral', 'success', 'warning', 'outline'] as const;
 
 const getSampleLine = (name: string) => `${name} · Ngưỡng hũ 1.250.000 ₫`;
 
@@ -37,10 +37,10 @@ export function BasicSamples({ texts }: { texts: SampleTexts }) {
         ))}
       </Sample>
       <Sample name="FigmaButton" row>
-        {variants.map((variant) => (
+        {buttonVariants.map((variant) => (
           <FigmaButton key={variant} label={texts.save} variant={variant} onPress={doNothing} />
         ))}
-        {variants.map((variant) => (
+        {buttonVariants.map((variant) => (
           <FigmaButton
             key={variant}
             label={texts.later}
@@ -55,10 +55,10 @@ export function BasicSamples({ texts }: { texts: SampleTexts }) {
         <FigmaButton label={texts.explanation} variant="coral" fullWidth onPress={doNothing} />
       </Sample>
       <Sample name="Chip" row>
-        {tones.map((tone) => (
+        {chipTones.map((tone) => (
           <Chip key={tone} label={texts.due} tone={tone} />
         ))}
-        {tones.map((tone) => (
+        {chipTones.map((tone) => (
           <Chip key={tone} label={texts.done} tone={tone} size="small" />
         ))}
         <Chip label={texts.all} onPress={doNothing} />

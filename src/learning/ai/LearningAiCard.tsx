@@ -12,7 +12,7 @@ import { LearningCard } from '../LearningCard';
 import { isJobPending } from './learningAiSession';
 import { useLearningAi } from './useLearningAi';
 
-/** Lets a signed-in user request an AI explanation of an example case. The user must consent first. */
+/** Shows an AI explanation of an example. The user must first sign in and give consent. */
 export function LearningAiCard() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learningAi');
@@ -28,7 +28,7 @@ export function LearningAiCard() {
 function SignedInAiCard({ api, session }: { api: TandryApiClient; session: AuthSession }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t, i18n } = useTranslation('learningAi');
-  const { consent, job, isLoading, error, load, generate, setConsent, clearHistory } = useLearningAi(
+  const { consent, job, isLoading, error, loadConsent, generate, setConsent, clearHistory } = useLearningAi(
     api,
     session,
   );
@@ -88,7 +88,7 @@ function SignedInAiCard({ api, session }: { api: TandryApiClient; session: AuthS
           variant="outline"
           label={t('refresh')}
           disabled={isLoading}
-          onPress={() => void load()}
+          onPress={() => void loadConsent()}
         />
       ) : null}
       {consent?.accepted === false ? null : (

@@ -4,21 +4,29 @@ import { isUuid } from '@/src/ledger/recordChecks';
 export interface LearningAiConsent {
   accepted: boolean;
   /**
-   * Increases with each change of the consent. Explanations that were requested under an earlier generation are no
-   * longer valid.
+   * The version of the user's consent. It increases when the user gives or withdraws the consent. Explanations for an
+   * older version are no longer valid.
    */
   generation: number;
   policyVersion: 1;
 }
 
-const statuses = ['queued', 'claimed', 'dispatched', 'completed', 'failed', 'cancelled', 'expired'] as const;
-const statements = ['timing', 'buffer', 'incomplete-records'] as const;
+const jobStatuses = [
+  'queued',
+  'claimed',
+  'dispatched',
+  'completed',
+  'failed',
+  'cancelled',
+  'expired',
+] as const;
+const knownStatementIds = ['timing', 'buffer', 'incomplete-records'] as const;
 
 export interface LearningAiJob {
   id: string;
-  status: (typeof statuses)[number];
-  /** The statements that the AI chose, in display order. */
-  statementIds: (typeof statements)[number][];
+  status: (typeof jobStatuses)[number];
+  /** The ids of the statements that the AI chose, in display order. */
+  statementIds: (typeof knownStatementIds)[number][];
 }
 
 export function parseConsent(reply: unknown): LearningAiConsent {
@@ -33,10 +41,10 @@ export function parseConsent(reply: unknown): LearningAiConsent {
   return { accepted, generation: generation as number, policyVersion };
 }
 
-/** Reads the id and the status. The reply to a new request has no statements yet. */
+/** Reads only the job's id and status, because the reply to a new request contains no statements yet. */
 export function parseJobStatus(reply: unknown): LearningAiJob {
   const { id, status } = fieldsOf(reply);
-  const knownStatus = statuses.find((candidate) => candidate === status);
+  const knownStatus = jobStatuses.find((candidate) => candidate === status);
   assertValid(isUuid(id) && knownStatus, 'Invalid job');
   return { id, status: knownStatus, statementIds: [] };
 }
@@ -46,7 +54,7 @@ export function parseJob(reply: unknown): LearningAiJob {
   const { statementIds } = fieldsOf(reply);
   assertValid(
     Array.isArray(statementIds) &&
-      statementIds.every((id) => statements.includes(id)) &&
+      statementIds.every((id) => knownStatementIds.includes(id)) &&
       new Set(statementIds).size === statementIds.length &&
       statementIds.length > 0 === (job.status === 'completed'),
     'Invalid approved explanation',

@@ -25,7 +25,7 @@ async function startWithConsent() {
   return { api, session, sentKeys };
 }
 
-test('retries with the same key, and uses a new key for another language or after completion', async () => {
+test('a retry sends the same request key, but a request in another language sends a new key', async () => {
   const { api, session, sentKeys } = await startWithConsent();
   api.enqueueLearningAi.mockRejectedValueOnce(new ApiError('no answer', 0));
   await session.generate('vi');
@@ -50,8 +50,8 @@ test.each([
   ['an unknown statement', aJob('completed', 'buy-gold')],
   ['a completed job without statements', aJob('completed')],
   ['a queued job with statements', aJob('queued', 'timing')],
-  ['the reply for another job', { ...aJob('completed', 'timing'), id: id.replace('0', '1') }],
-])('rejects %s, and the job stays pending', async (_, reply) => {
+  ['another job', { ...aJob('completed', 'timing'), id: id.replace('0', '1') }],
+])('shows an error if the server replies with %s', async (_, reply) => {
   const { api, session } = await startWithConsent();
   await session.generate('vi');
   api.learningAiJob.mockResolvedValueOnce(reply);
@@ -59,7 +59,7 @@ test.each([
   expect(session.snapshot()).toMatchObject({ job: aJob('queued'), error: 'unavailable' });
 });
 
-test('stops polling a job that the server no longer has', async () => {
+test('stops requesting the AI explanation when the server no longer has it', async () => {
   const { api, session } = await startWithConsent();
   await session.generate('vi');
   api.learningAiJob.mockRejectedValueOnce(new ApiError('gone', 404));
@@ -69,7 +69,7 @@ test('stops polling a job that the server no longer has', async () => {
   expect(api.learningAiJob).toHaveBeenCalledTimes(1);
 });
 
-test('withdrawing the consent aborts the running request and ignores its result', async () => {
+test('stops the running AI request when the user withdraws the consent', async () => {
   const { api, session } = await startWithConsent();
   await session.generate('vi');
   let sendReply = (_job: object) => {};
@@ -95,7 +95,7 @@ test('withdrawing the consent aborts the running request and ignores its result'
   expect(api.enqueueLearningAi).toHaveBeenCalledTimes(1);
 });
 
-test('removes the explanation if the consent was changed on another device', async () => {
+test('removes the AI explanation if the user has changed the consent on another device', async () => {
   const { api, session } = await startWithConsent();
   await session.generate('vi');
   await session.load();

@@ -10,17 +10,17 @@ import {
 } from './learningAiReplies';
 
 export interface LearningAiSnapshot {
-  /** Null until it is loaded. */
+  /** Null until the consent is loaded. */
   consent: LearningAiConsent | null;
   job: LearningAiJob | null;
   busy: boolean;
-  /** Why the last request failed. */
+  /** Why the last request failed, or null. */
   error: 'quota' | 'unavailable' | null;
 }
 
 const initialSnapshot: LearningAiSnapshot = { consent: null, job: null, busy: false, error: null };
 
-/** Also true for a completed job whose statements are not loaded yet. */
+/** Whether the user still has to wait for the explanation. */
 export const isJobPending = (job: LearningAiJob | null): boolean =>
   job !== null &&
   (['queued', 'claimed', 'dispatched'].includes(job.status) ||
@@ -28,20 +28,17 @@ export const isJobPending = (job: LearningAiJob | null): boolean =>
 
 export const hasExplanation = (job: LearningAiJob | null): boolean => Boolean(job?.statementIds.length);
 
-/**
- * Manages the user's consent and the AI explanation. Only one request runs at a time. Changing the consent or clearing
- * the history aborts the running request.
- */
+/** Manages the user's consent and the AI explanation. Only one request runs at a time. */
 export function createLearningAiSession(
   api: TandryApiClient,
-  /** Called for each request, because the token can be refreshed during the session. */
+  /** A function, because the token can be refreshed during the session. */
   accessToken: () => string,
   createRequestKey: () => string,
 ) {
   const store = createSnapshotStore(initialSnapshot);
   let isActive = true;
   let currentController = new AbortController();
-  /** The request for the pending explanation. A retry uses the same key, so that the server recognizes it. */
+  /** The language and the idempotency key of the requested explanation. A retry uses the same key. */
   let explanationRequest: { locale: Language; key: string } | null = null;
 
   const updateSnapshot = (patch: Partial<LearningAiSnapshot>) => {
@@ -49,8 +46,8 @@ export function createLearningAiSession(
     store.publish({ ...store.snapshot(), ...patch });
   };
 
-  /** Applies the changes that `task` returns, unless another request was started meanwhile. */
-  const run = async (task: (signal: AbortSignal) => Promise<Partial<LearningAiSnapshot>>) => {
+  /** Runs a request and applies the changes that it returns. Ignores them if another request was started meanwhile. */
+  const runRequest = async (task: (signal: AbortSignal) => Promise<Partial<LearningAiSnapshot>>) => {
     if (!isActive) return;
     currentController.abort();
     const controller = new AbortController();
@@ -63,8 +60,8 @@ export function createLearningAiSession(
     if (currentController === controller && !controller.signal.aborted)
       updateSnapshot({ ...result, busy: false });
   };
-  const runIfIdle: typeof run = async (task) => {
-    if (!store.snapshot().busy) await run(task);
+  const runRequestIfIdle: typeof runRequest = async (task) => {
+    if (!store.snapshot().busy) await runRequest(task);
   };
 
   return {
@@ -75,7 +72,7 @@ export function createLearningAiSession(
       isActive = true;
     },
 
-    /** Aborts the running request, because no component needs its result. */
+    /** Aborts the running request when the component unmounts. */
     dispose() {
       isActive = false;
       currentController.abort();
@@ -83,15 +80,16 @@ export function createLearningAiSession(
     },
 
     load: () =>
-      runIfIdle(async (signal) => {
+      runRequestIfIdle(async (signal) => {
         const consent = parseConsent(await api.learningAiConsent(accessToken(), signal));
-        const isSameConsent = consent.accepted && consent.generation === store.snapshot().consent?.generation;
-        return isSameConsent ? { consent } : { consent, job: null };
+        const isConsentUnchanged =
+          consent.accepted && consent.generation === store.snapshot().consent?.generation;
+        return isConsentUnchanged ? { consent } : { consent, job: null };
       }),
 
-    /** A retry after an error repeats the same request. Another language makes it a new one. */
+    /** Requests an explanation. Call this again to retry after an error. */
     generate: (locale: Language) =>
-      runIfIdle(async (signal) => {
+      runRequestIfIdle(async (signal) => {
         if (!store.snapshot().consent?.accepted) throw new Error('Explicit consent required');
         if (explanationRequest?.locale !== locale) explanationRequest = { locale, key: createRequestKey() };
         const request = { scenarioId: 'cash-gap-v1', locale };
@@ -105,7 +103,7 @@ export function createLearningAiSession(
     async poll() {
       const { job, consent } = store.snapshot();
       if (!job || !consent?.accepted || !(isJobPending(job) || hasExplanation(job))) return;
-      await runIfIdle(async (signal) => {
+      await runRequestIfIdle(async (signal) => {
         const reply = await api.learningAiJob(accessToken(), job.id, signal).catch((error) => {
           if (error instanceof ApiError && error.status === 404) return null;
           throw error;
@@ -119,7 +117,7 @@ export function createLearningAiSession(
 
     async setConsent(accepted: boolean) {
       updateSnapshot({ job: null });
-      await run(async (signal) => {
+      await runRequest(async (signal) => {
         const consent = parseConsent(await api.setLearningAiConsent(accessToken(), accepted, signal));
         if (consent.accepted !== accepted) throw new Error('Consent not confirmed');
         return { consent };
@@ -128,7 +126,7 @@ export function createLearningAiSession(
 
     async clearHistory() {
       updateSnapshot({ job: null });
-      await run(async (signal) => {
+      await runRequest(async (signal) => {
         await api.deleteLearningAiHistory(accessToken(), signal);
         return { job: null };
       });

@@ -11,10 +11,7 @@ import {
   type LearningAiSnapshot,
 } from './learningAiSession';
 
-/**
- * Provides the AI session to a component. While an explanation is pending or shown, the app polls its status. A poll
- * doesn't count as loading, and if it fails while an explanation is shown, no error appears.
- */
+/** Connects a component to the AI session. While an explanation is pending or visible, its status is polled. */
 export function useLearningAi(api: TandryApiClient, authSession: AuthSession) {
   const [session] = useState(() => createLearningAiSession(api, () => authSession.access_token, randomUuid));
   const { consent, job } = useSyncExternalStore(session.subscribe, session.snapshot);
@@ -29,10 +26,10 @@ export function useLearningAi(api: TandryApiClient, authSession: AuthSession) {
     setUserRequestCount((count) => count - 1);
     setError(session.snapshot().error);
   };
-  /** The session ignores a request while another one is running, so the user's request waits for a running poll. */
+  /** Waits until the running poll has ended. Otherwise the session would ignore the new request. */
   const runAfterPoll = (request: () => Promise<void>) =>
     runUserRequest(() => runningPoll.current.then(request));
-  const load = () => runAfterPoll(session.load);
+  const loadConsent = () => runAfterPoll(session.load);
 
   const poll = useEffectEvent(() => {
     if (!isForeground()) return;
@@ -55,7 +52,7 @@ export function useLearningAi(api: TandryApiClient, authSession: AuthSession) {
 
   const startSession = useEffectEvent(() => {
     session.start();
-    void load();
+    void loadConsent();
   });
   useEffect(() => {
     startSession();
@@ -67,7 +64,7 @@ export function useLearningAi(api: TandryApiClient, authSession: AuthSession) {
     job,
     isLoading: userRequestCount > 0,
     error,
-    load,
+    loadConsent,
     generate: (locale: Language) => runAfterPoll(() => session.generate(locale)),
     setConsent: (accepted: boolean) => runUserRequest(() => session.setConsent(accepted)),
     clearHistory: () => runUserRequest(session.clearHistory),

@@ -9,7 +9,7 @@ export function LearningSync() {
   useEffect(() => {
     const api = tandryApi;
     if (!featureFlags.learningCloud || !session || !api) return;
-    // This effect runs at every start of the app. The import is dynamic, because it loads all lessons.
+    // Loads the lessons only now. A normal import would load them when the app starts.
     import('../learningBundle').then(({ syncLearning }) => syncLearning(api, session)).catch(() => {});
   }, [session]);
   return null;

@@ -11,7 +11,7 @@ const anAttempt = (key: string, answers = [0, 1, 2]) => ({
 const keysIn = async (outbox: ReturnType<typeof createAttemptOutbox>) =>
   (await outbox.load('lan')).map(({ key }) => key);
 
-test('stores an attempt once per key, and rejects invalid attempts', async () => {
+test('stores each quiz attempt only once, and rejects invalid attempts', async () => {
   const outbox = createAttemptOutbox(anOwnerStorage().storage);
   await outbox.enqueue('lan', anAttempt('attempt-1'));
   await outbox.enqueue('lan', anAttempt('attempt-1'));
@@ -25,7 +25,7 @@ test('stores an attempt once per key, and rejects invalid attempts', async () =>
   );
 });
 
-test('rejects a new attempt when the outbox is full, and keeps the others', async () => {
+test('rejects a new quiz attempt when 100 attempts are already stored', async () => {
   const attempts = Array.from({ length: 100 }, (_, index) => anAttempt(`attempt-${index}`));
   const outbox = createAttemptOutbox(anOwnerStorage({ lan: { schemaVersion: 1, attempts } }).storage);
   await expect(outbox.enqueue('lan', anAttempt('attempt-100'))).rejects.toThrow('Invalid attempt outbox');
@@ -33,7 +33,7 @@ test('rejects a new attempt when the outbox is full, and keeps the others', asyn
   expect(await outbox.load('lan')).toHaveLength(100);
 });
 
-test('sends attempts in order until the first error, and none twice if two calls overlap', async () => {
+test('sends the quiz attempts in order, and stops at the first error', async () => {
   const outbox = createAttemptOutbox(anOwnerStorage().storage);
   for (const key of ['attempt-1', 'attempt-2', 'attempt-3']) await outbox.enqueue('lan', anAttempt(key));
   const sent: string[] = [];
@@ -55,7 +55,7 @@ test.each([
   ['more correct answers than questions', { ...acknowledgement, correct: 4 }],
   ['an invalid amount of XP', { ...acknowledgement, awardedXp: 10 }],
   ['no replay flag', { ...acknowledgement, replayed: undefined }],
-])('rejects a reply with %s', (_, reply) => {
+])('rejects a server reply with %s', (_, reply) => {
   expect(validateAttemptAcknowledgement(acknowledgement, 3)).toBe(acknowledgement);
   expect(() => validateAttemptAcknowledgement(reply, 3)).toThrow('Invalid learning acknowledgement');
 });

@@ -3,11 +3,11 @@ import { isIdempotencyKey } from '@/src/ledger/recordChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
 import { gradeQuiz } from '../gradeQuiz';
-import { createLearningDocument } from '../progress/learningDocument';
+import { createLearningDocumentStore } from '../progress/learningDocument';
 
-/** A completed quiz that is to be sent to the server. */
+/** A completed quiz that has not been sent to the server yet. */
 export interface LessonAttempt {
-  /** Identifies the attempt, so that the server counts it only once, even if it is sent again. */
+  /** A unique id. With it, the server counts the attempt only once, even if it is sent twice. */
   key: string;
   lessonId: string;
   contentVersion: number;
@@ -45,16 +45,16 @@ function parseOutbox(stored: unknown): AttemptOutboxDocument {
   return { schemaVersion, attempts: parsedAttempts };
 }
 
-/** Stores each owner's completed quizzes until the server has received them. */
+/** Stores completed quizzes until the server has received them. */
 export function createAttemptOutbox(storage: OwnerStorage) {
-  const documents = createLearningDocument(storage, parseOutbox);
-  const runningDrains = new Map<string, Promise<void>>();
-  const load = async (owner: string) => (await documents.load(owner)).attempts;
+  const outboxStore = createLearningDocumentStore(storage, parseOutbox);
+  const sendPromisesByOwner = new Map<string, Promise<void>>();
+  const load = async (owner: string) => (await outboxStore.load(owner)).attempts;
 
-  const sendAll = async (owner: string, send: (attempt: LessonAttempt) => Promise<unknown>) => {
+  const sendStoredAttempts = async (owner: string, send: (attempt: LessonAttempt) => Promise<unknown>) => {
     for (const attempt of await load(owner)) {
       await send(attempt);
-      await documents.change(owner, (document) => ({
+      await outboxStore.change(owner, (document) => ({
         ...document,
         attempts: document.attempts.filter(({ key }) => key !== attempt.key),
       }));
@@ -67,24 +67,24 @@ export function createAttemptOutbox(storage: OwnerStorage) {
     /** Does nothing if the same attempt is already stored. */
     async enqueue(owner: string, attempt: LessonAttempt) {
       const newAttempt = parseAttempt(attempt);
-      await documents.change(owner, (document) => {
-        const existing = document.attempts.find(({ key }) => key === newAttempt.key);
-        if (!existing) return { ...document, attempts: [...document.attempts, newAttempt] };
-        if (JSON.stringify(existing) !== JSON.stringify(newAttempt))
+      await outboxStore.change(owner, (document) => {
+        const existingAttempt = document.attempts.find(({ key }) => key === newAttempt.key);
+        if (!existingAttempt) return { ...document, attempts: [...document.attempts, newAttempt] };
+        if (JSON.stringify(existingAttempt) !== JSON.stringify(newAttempt))
           throw new Error('Attempt key payload mismatch');
         return document;
       });
     },
 
     /**
-     * Sends the attempts in order and stops at the first error. A call while another one is running gets the same
-     * result.
+     * Sends the stored attempts in order, and stops at the first error. If this is already running, returns the same
+     * promise.
      */
     async drain(owner: string, send: (attempt: LessonAttempt) => Promise<unknown>) {
-      const running = runningDrains.get(owner);
-      if (running) return running;
-      const drain = sendAll(owner, send).finally(() => runningDrains.delete(owner));
-      runningDrains.set(owner, drain);
+      const sendPromise = sendPromisesByOwner.get(owner);
+      if (sendPromise) return sendPromise;
+      const drain = sendStoredAttempts(owner, send).finally(() => sendPromisesByOwner.delete(owner));
+      sendPromisesByOwner.set(owner, drain);
       return drain;
     },
   };

@@ -22,23 +22,18 @@ const cloudCompletionsOn = (day: string) => [
 const review = { lessonId, contentVersion: 1, offset: 7 as const };
 
 test.each([
-  ['sends a review that the server lacks', cloudCompletionsOn('2026-01-01'), [], [review]],
-  ["doesn't send a review that the server has", cloudCompletionsOn('2026-01-01'), [review], []],
-  ["doesn't send a review of a lesson that the server lacks", [], [], []],
-  [
-    "doesn't send a review that isn't due by the server's completion time",
-    cloudCompletionsOn('2026-01-08'),
-    [],
-    [],
-  ],
-])('%s', (_, completions, reviews, expectedReviews) => {
+  ['the server lacks the review', cloudCompletionsOn('2026-01-01'), [], [review]],
+  ['the server already has the review', cloudCompletionsOn('2026-01-01'), [review], []],
+  ['the server lacks the lesson', [], [], []],
+  ["the review isn't due by the server's completion time", cloudCompletionsOn('2026-01-08'), [], []],
+])('checks whether a lesson review must be sent when %s', (_, completions, reviews, expectedReviews) => {
   const cloud = { reviews, practice: [] };
   expect(
     pendingLearningActivity({ version: 1, completed: [completion] }, [], completions, cloud, '2026-01-14'),
   ).toEqual(expectedReviews.map((expected) => ({ kind: 'review', ...expected })));
 });
 
-test('sends the weeks that the server lacks or has as skipped, but no future weeks', () => {
+test('sends practice weeks that are missing or outdated on the server, but no future weeks', () => {
   const weeks = [
     aPracticeWeek('2026-01-05'),
     aPracticeWeek('2026-01-12', true),

@@ -11,7 +11,7 @@ import type { WeeklyPracticeEvent } from '../progress/weeklyPractice';
 export type LearningActivityEvent =
   ({ kind: 'review' } & CloudLessonReview) | ({ kind: 'practice' } & CloudPracticeWeek);
 
-/** The reviews and practice weeks that the server doesn't have yet and would accept on this day. */
+/** Returns the reviews and practice weeks that have to be sent to the server on this day. */
 export function pendingLearningActivity(
   { completed }: LearningProgressDocument,
   weeks: readonly WeeklyPracticeEvent[],
@@ -26,7 +26,7 @@ export function pendingLearningActivity(
       (row) => row.lesson_id === lessonId && row.content_version === contentVersion,
     );
     if (!cloudCompletion) return [];
-    // The server decides by its own completion time whether a review is due.
+    // The server uses its own completion time to decide whether a review is due, so this function uses it too.
     const verifiedCompletion = { ...completion, completedAt: cloudCompletion.completed_at };
     return reviewedOffsets
       .filter((offset) => isReviewDue(verifiedCompletion, offset, day))

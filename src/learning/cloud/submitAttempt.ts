@@ -3,7 +3,7 @@ import type { LessonAttempt } from './attemptOutbox';
 
 export type LessonAttemptRequest = Omit<LessonAttempt, 'key'>;
 
-/** The server's reply to an attempt. */
+/** The server's reply to a submitted quiz. */
 export interface LessonAttemptAck {
   correct: number;
   total: number;
@@ -25,7 +25,7 @@ export function validateAttemptAcknowledgement(reply: unknown, answerCount: numb
   return reply as LessonAttemptAck;
 }
 
-/** Throws unless the server confirms the attempt, so that it stays in the outbox. */
+/** Sends an attempt to the server. Throws if the server doesn't confirm it. */
 export async function submitPendingLearningAttempt(
   { key, lessonId, contentVersion, answers }: LessonAttempt,
   request: (body: LessonAttemptRequest, key: string) => Promise<unknown>,

@@ -13,7 +13,7 @@ afterAll(() => server.stop());
 const localQuiz = { lessonId: 'tandry.vi.financial.v1.13', contentVersion: 1, answers: [0, 0, 0] };
 const otherDeviceQuiz = { ...localQuiz, lessonId: 'tandry.vi.financial.v1.01' };
 
-test('sends the local progress once, and adds the progress of other devices', async () => {
+test('sends the local learning progress once, and adds the progress from other devices', async () => {
   const account = server.addAccount();
   const api = new TandryApiClient(server.address);
   const session = server.signIn(account) as AuthSession;
@@ -22,7 +22,7 @@ test('sends the local progress once, and adds the progress of other devices', as
   await learningAttempts.enqueue(account.id, { key: 'attempt-here', ...localQuiz });
   await weeklyPractice.record(account.id, '2026-01-05', false);
 
-  server.injectFault({ on: 'POST /v1/lesson-attempts', fault: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/lesson-attempts', fault: 'lose-reply' });
   await expect(syncLearning(api, session)).rejects.toThrow();
   await syncLearning(api, session);
   await syncLearning(api, session);
@@ -36,7 +36,7 @@ test('sends the local progress once, and adds the progress of other devices', as
   );
 });
 
-test('adds the progress of other devices even if the server rejects an attempt', async () => {
+test('adds the progress from other devices even if the server rejects a quiz attempt', async () => {
   const account = server.addAccount();
   const api = new TandryApiClient(server.address);
   const session = server.signIn(account) as AuthSession;

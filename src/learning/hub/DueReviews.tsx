@@ -8,14 +8,18 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { LearningCard } from '../LearningCard';
 import type { BlockLesson } from '../lessonBlocks';
-import type { ReviewOffset } from '../progress/learningDays';
+import type { ReviewDelayInDays } from '../progress/learningDays';
 import type { DueReview } from '../progress/lessonProgress';
 
 interface DueReviewsProps {
   reviews: readonly DueReview[];
   lessons: readonly BlockLesson[];
   disabled: boolean;
-  onOpen: (lesson: BlockLesson, press: GestureResponderEvent | undefined, reviewOffset: ReviewOffset) => void;
+  onOpen: (
+    lesson: BlockLesson,
+    press: GestureResponderEvent | undefined,
+    reviewDelay: ReviewDelayInDays,
+  ) => void;
 }
 
 /** Lists the lessons that are due for review. */

@@ -14,7 +14,7 @@ import { LearningProgressCard } from '../path/LearningProgressCard';
 import { LessonPath } from '../path/LessonPath';
 import { getResumePosition, type PathProgress } from '../path/pathProgress';
 import { TodayLessonCard } from '../path/TodayLessonCard';
-import type { ReviewOffset } from '../progress/learningDays';
+import type { ReviewDelayInDays } from '../progress/learningDays';
 import { DueReviews } from './DueReviews';
 import { LearningAchievements } from './LearningAchievements';
 import { StorageNotice } from './StorageNotice';
@@ -22,23 +22,23 @@ import type { useLearningRecords } from './useLearningRecords';
 import { WeeklyPractice } from './WeeklyPractice';
 
 interface LearningListProps {
-  /** True while a lesson is shown on top of the list. */
-  isCovered: boolean;
+  /** True while an open lesson covers the list. */
+  isCoveredByLesson: boolean;
   owner: string;
   records: ReturnType<typeof useLearningRecords>;
   stages: readonly BlockStage[];
   lessons: readonly BlockLesson[];
   pathProgress: PathProgress;
-  completedCount: number;
+  completedLessonCount: number;
   xp: number;
   busy: boolean;
-  onOpen: (lesson: BlockLesson, press?: GestureResponderEvent, reviewOffset?: ReviewOffset) => void;
+  onOpen: (lesson: BlockLesson, press?: GestureResponderEvent, reviewDelay?: ReviewDelayInDays) => void;
   onRetry: () => void;
   onBack: () => void;
 }
 
-/** The main page of the learning screen. It isn't rendered again while a lesson covers it. */
-export const LearningList = memo(LearningPage, (_previous, { isCovered }) => isCovered);
+/** The main page of the learning screen. It doesn't render while an open lesson covers it. */
+export const LearningList = memo(LearningPage, (_previous, { isCoveredByLesson }) => isCoveredByLesson);
 
 function LearningPage({
   owner,
@@ -46,7 +46,7 @@ function LearningPage({
   stages,
   lessons,
   pathProgress,
-  completedCount,
+  completedLessonCount,
   xp,
   busy,
   onOpen,
@@ -57,28 +57,28 @@ function LearningPage({
   const { t } = useTranslation('learning');
   const { progress, draft, dueReviews, ready, failed } = records;
   const { todayLesson, states } = pathProgress;
-  const state = (todayLesson && states.get(todayLesson.lessonId)) ?? 'done';
+  const todayLessonState = (todayLesson && states.get(todayLesson.lessonId)) ?? 'done';
   return (
     <SafeAreaView style={styles.screen}>
       <TopAppBar title={t('title')} backDisabled={busy} onBack={onBack} style={styles.bar} />
       <TandryScrollView contentContainerStyle={styles.page}>
         {failed ? <StorageNotice busy={busy} onRetry={onRetry} /> : null}
-        {/* Without this check, the user would briefly see a progress of 0 lessons while the data is loading. */}
+        {/* Without this check, the user would briefly see "0 lessons" while the progress is loading. */}
         {progress && ready ? (
           <>
             <TodayLessonCard
               lesson={todayLesson}
-              state={state}
+              state={todayLessonState}
               draftCard={
-                todayLesson && state === 'inProgress'
-                  ? getResumePosition(todayLesson, draft).index + 1
+                todayLesson && todayLessonState === 'inProgress'
+                  ? getResumePosition(todayLesson, draft).blockIndex + 1
                   : undefined
               }
               draftTotal={todayLesson?.blocks.length}
               disabled={busy}
               onStart={(press) => todayLesson && onOpen(todayLesson, press)}
             />
-            <LearningProgressCard done={completedCount} total={lessons.length} xp={xp} />
+            <LearningProgressCard done={completedLessonCount} total={lessons.length} xp={xp} />
             <DueReviews reviews={dueReviews} lessons={lessons} disabled={busy} onOpen={onOpen} />
             <View style={styles.path}>
               <LessonPath stages={stages} lessons={lessons} states={states} disabled={busy} onOpen={onOpen} />

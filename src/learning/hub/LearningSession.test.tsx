@@ -23,7 +23,7 @@ const renderSession = (owner = guestOwnerId) =>
     </WithAuth>,
   );
 let tapTimeMs = 0;
-/** Taps are one second apart, so that none counts as the second tap of a double tap. */
+/** Taps an element. Taps are one second apart, so that none counts as a double tap. */
 const pressText = async (name: string) => {
   tapTimeMs += 1000;
   const tap = { timeStamp: tapTimeMs, nativeEvent: {} };
@@ -34,7 +34,7 @@ const breakStorage = () => failDatabase(() => new Error('The disk is full.'));
 
 afterEach(() => failDatabase(null));
 
-test("hides the progress if it can't be loaded, and shows it after a retry", async () => {
+test("hides the learning progress if it can't be loaded, and shows it after a retry", async () => {
   breakStorage();
   await renderSession();
   await screen.findAllByText(storageErrorText);
@@ -45,7 +45,7 @@ test("hides the progress if it can't be loaded, and shows it after a retry", asy
   expect(await screen.findByRole('button', { name: 'Bắt đầu học', disabled: false })).toBeEnabled();
 });
 
-test('keeps a finished lesson when saving fails, and counts it once after a retry', async () => {
+test("if a finished lesson can't be saved, a retry saves it only once", async () => {
   const lesson = { lessonId: 'tandry.vi.financial.v1.13', version: 1 };
   await learningDrafts.save(guestOwnerId, { ...lesson, answers: [0, 1, 2] });
   await renderSession();
@@ -65,7 +65,7 @@ test('keeps a finished lesson when saving fails, and counts it once after a retr
   expect((await learningProgress.load(guestOwnerId)).completed).toMatchObject([lesson]);
 });
 
-test('saves the answers after a retry if saving failed before', async () => {
+test('a retry saves quiz answers that could not be saved before', async () => {
   const lesson = { lessonId: 'tandry.vi.financial.v1.13', version: 1 };
   await learningDrafts.save('lan', { ...lesson, answers: [0, null, null] });
   await renderSession('lan');

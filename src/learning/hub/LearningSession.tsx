@@ -13,7 +13,7 @@ import { lessonBlocksForLanguage, orderedLessons } from '../lessonPacks';
 import { getPathProgress, getResumePosition } from '../path/pathProgress';
 import { LessonComplete } from '../player/LessonComplete';
 import { LessonPlayer } from '../player/LessonPlayer';
-import type { ReviewOffset } from '../progress/learningDays';
+import type { ReviewDelayInDays } from '../progress/learningDays';
 import { learningMilestones } from '../progress/learningMilestones';
 import { weeklyPractice } from '../progress/learningStores';
 import { coveredViewProps } from './coveredViewProps';
@@ -21,22 +21,22 @@ import { LearningList } from './LearningList';
 import { StorageNotice } from './StorageNotice';
 import { useLearningRecords } from './useLearningRecords';
 
-interface SavedPosition {
+interface LessonPosition {
   answers: BlockAnswers;
-  index: number;
+  blockIndex: number;
 }
 
-/** The positions in a lesson and in its reviews are saved separately. */
-const positionKey = ({ lessonId }: BlockLesson, reviewOffset: ReviewOffset | null) =>
-  `${lessonId}:${reviewOffset ?? 'lesson'}`;
+/** Returns the key under which the user's position in a lesson is saved. Each review of the lesson has its own key. */
+const getPositionKey = ({ lessonId }: BlockLesson, reviewDelay: ReviewDelayInDays | null) =>
+  `${lessonId}:${reviewDelay ?? 'lesson'}`;
 
-/** What the screen shows. It refers to the lesson by id, so that the texts change with the language. */
+/** What the screen shows. It contains only the lesson's id, because the text changes with the language. */
 type CurrentView =
   | { kind: 'path' }
-  | ({ kind: 'lesson'; lessonId: string; reviewOffset: ReviewOffset | null } & SavedPosition)
+  | ({ kind: 'lesson'; lessonId: string; reviewDelay: ReviewDelayInDays | null } & LessonPosition)
   | { kind: 'complete'; lessonId: string; answers: BlockAnswers; xpEarned: number; review: boolean };
 
-/** The learning screen of one owner: the path, an open lesson, or the result of a lesson. */
+/** The learning screen: shows the list of lessons, an open lesson, or the result of a lesson. */
 export function LearningSession({ owner }: { owner: string }) {
   const router = useRouter();
   const { language } = useAppTheme();
@@ -45,13 +45,13 @@ export function LearningSession({ owner }: { owner: string }) {
   const busy = runningAction !== null;
   const records = useLearningRecords(owner);
   const { progress, draft, ready, failed } = records;
-  const { document: weeks } = useOwnerDocument(weeklyPractice, owner);
+  const { document: practiceWeeks } = useOwnerDocument(weeklyPractice, owner);
   const [currentView, setCurrentView] = useState<CurrentView>({ kind: 'path' });
-  /** Where the user left each lesson, while this screen is open. After that, lessons continue from the saved draft. */
-  const savedPositions = useRef(new Map<string, SavedPosition>()).current;
+  /** Where the user left each lesson: the answers so far and the current block. Lost when the screen is closed. */
+  const savedPositionsByKey = useRef(new Map<string, LessonPosition>()).current;
 
-  const pack = lessonBlocksForLanguage(language);
-  const lessons = useMemo(() => orderedLessons(pack), [pack]);
+  const lessonPack = lessonBlocksForLanguage(language);
+  const lessons = useMemo(() => orderedLessons(lessonPack), [lessonPack]);
   const completedIds = useMemo(
     () => new Set(progress?.completed.map(({ lessonId }) => lessonId)),
     [progress],
@@ -60,7 +60,7 @@ export function LearningSession({ owner }: { owner: string }) {
     () => getPathProgress(lessons, completedIds, draft),
     [lessons, completedIds, draft],
   );
-  const xp = progress ? learningMilestones(owner, progress.completed, weeks ?? []).xp : 0;
+  const xp = progress ? learningMilestones(owner, progress.completed, practiceWeeks ?? []).xp : 0;
   const lesson =
     currentView.kind === 'path'
       ? undefined
@@ -69,13 +69,13 @@ export function LearningSession({ owner }: { owner: string }) {
   const openLesson = (
     chosen: BlockLesson,
     press?: GestureResponderEvent,
-    reviewOffset: ReviewOffset | null = null,
+    reviewDelay: ReviewDelayInDays | null = null,
   ) => {
     if (isSecondTap(press) || busy || !ready) return;
-    const position =
-      savedPositions.get(positionKey(chosen, reviewOffset)) ??
-      (reviewOffset ? { answers: {}, index: 0 } : getResumePosition(chosen, draft));
-    setCurrentView({ kind: 'lesson', lessonId: chosen.lessonId, reviewOffset, ...position });
+    const lessonPosition =
+      savedPositionsByKey.get(getPositionKey(chosen, reviewDelay)) ??
+      (reviewDelay ? { answers: {}, blockIndex: 0 } : getResumePosition(chosen, draft));
+    setCurrentView({ kind: 'lesson', lessonId: chosen.lessonId, reviewDelay, ...lessonPosition });
   };
   const showPath = (press?: GestureResponderEvent) => {
     if (!isSecondTap(press) && !busy) setCurrentView({ kind: 'path' });
@@ -84,29 +84,28 @@ export function LearningSession({ owner }: { owner: string }) {
     if (router.canGoBack()) router.back();
     else router.replace(routes.profile);
   };
-  const retry = () => void run('retry', records.reload);
+  const reloadRecords = () => void run('retry', records.reload);
 
   const finishLesson = (
     finishedLesson: BlockLesson,
-    reviewOffset: ReviewOffset | null,
+    reviewDelay: ReviewDelayInDays | null,
     answers: BlockAnswers,
   ) =>
     run('finish', async () => {
-      const xpEarned = await records.finishLesson(finishedLesson, reviewOffset, answers);
+      const xpEarned = await records.finishLesson(finishedLesson, reviewDelay, answers);
       if (xpEarned === undefined) return;
-      savedPositions.delete(positionKey(finishedLesson, reviewOffset));
+      savedPositionsByKey.delete(getPositionKey(finishedLesson, reviewDelay));
       setCurrentView({
         kind: 'complete',
         lessonId: finishedLesson.lessonId,
         answers,
         xpEarned,
-        review: reviewOffset !== null,
+        review: reviewDelay !== null,
       });
     });
 
   useBackButton(() => {
-    // The lesson player handles the back button itself. On the path, the default action applies if there is a previous
-    // screen.
+    // The lesson player handles the back button itself. Without a lesson, the system goes to the previous screen.
     if (currentView.kind === 'lesson' || (currentView.kind === 'path' && router.canGoBack())) return false;
     if (currentView.kind === 'complete') showPath();
     else if (!busy) router.replace(routes.profile);
@@ -117,39 +116,42 @@ export function LearningSession({ owner }: { owner: string }) {
     <View style={styles.screen}>
       <View {...coveredViewProps(currentView.kind !== 'path')} style={styles.screen}>
         <LearningList
-          isCovered={currentView.kind !== 'path'}
+          isCoveredByLesson={currentView.kind !== 'path'}
           owner={owner}
           records={records}
-          stages={pack.stages}
+          stages={lessonPack.stages}
           lessons={lessons}
           pathProgress={pathProgress}
-          completedCount={completedIds.size}
+          completedLessonCount={completedIds.size}
           xp={xp}
           busy={busy}
           onOpen={openLesson}
-          onRetry={retry}
+          onRetry={reloadRecords}
           onBack={leaveScreen}
         />
       </View>
       {currentView.kind === 'lesson' && lesson ? (
         <View style={styles.overlay}>
           <LessonPlayer
-            key={positionKey(lesson, currentView.reviewOffset)}
+            key={getPositionKey(lesson, currentView.reviewDelay)}
             lesson={lesson}
             initialAnswers={currentView.answers}
-            initialIndex={currentView.index}
+            initialIndex={currentView.blockIndex}
             busy={busy}
             isSecondTap={isSecondTap}
             onAnswersChange={(answers) => {
-              if (!currentView.reviewOffset) records.saveAnswers(lesson, answers);
+              if (!currentView.reviewDelay) records.saveAnswers(lesson, answers);
             }}
-            onExit={(answers, index) => {
-              savedPositions.set(positionKey(lesson, currentView.reviewOffset), { answers, index });
+            onExit={(answers, blockIndex) => {
+              savedPositionsByKey.set(getPositionKey(lesson, currentView.reviewDelay), {
+                answers,
+                blockIndex,
+              });
               showPath();
             }}
-            onFinish={(answers) => void finishLesson(lesson, currentView.reviewOffset, answers)}
+            onFinish={(answers) => void finishLesson(lesson, currentView.reviewDelay, answers)}
           />
-          {failed ? <StorageNotice floating busy={busy} onRetry={retry} /> : null}
+          {failed ? <StorageNotice floating busy={busy} onRetry={reloadRecords} /> : null}
         </View>
       ) : null}
       {currentView.kind === 'complete' && lesson ? (

@@ -6,13 +6,13 @@ import { Notice } from '@/src/design/Notice';
 import { useTranslation } from '@/src/i18n/translator';
 
 interface StorageNoticeProps {
-  /** True if it is shown on top of a lesson. */
+  /** True if the notice is shown on top of a lesson. */
   floating?: boolean;
   busy: boolean;
   onRetry: () => void;
 }
 
-/** Says that the progress couldn't be loaded or saved. Existing data is not overwritten. */
+/** Tells the user that the learning progress couldn't be loaded or saved. */
 export function StorageNotice({ floating = false, busy, onRetry }: StorageNoticeProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');

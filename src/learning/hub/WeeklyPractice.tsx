@@ -15,7 +15,7 @@ import { LearningCard } from '../LearningCard';
 import { weekStartForDay } from '../progress/learningDays';
 import { weeklyPractice } from '../progress/learningStores';
 
-/** A small exercise for each week. The user can complete or skip it. */
+/** Shows a small exercise for the current week. The user can complete or skip it. */
 export function WeeklyPractice({ owner }: { owner: string }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t, i18n } = useTranslation('learning');
@@ -24,7 +24,7 @@ export function WeeklyPractice({ owner }: { owner: string }) {
   const [saveFailed, setSaveFailed] = useState(false);
   const failed = loadFailed || saveFailed;
 
-  // The week in the device's time zone, not in UTC.
+  // The Monday of the current week in the device's time zone.
   const weekStart = weekStartForDay(localCalendarDay(useNow(owner)));
   const week = events?.find((event) => event.weekStart === weekStart);
   const isDisabled = !events || failed || busy !== null || week?.skipped === false;

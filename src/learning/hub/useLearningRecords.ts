@@ -7,11 +7,11 @@ import { randomUuid } from '@/src/platform/encryption';
 import { type BlockAnswers, legacyQuizAnswers } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';
 import type { LearningDraft } from '../progress/draftStore';
-import type { ReviewOffset } from '../progress/learningDays';
+import type { ReviewDelayInDays } from '../progress/learningDays';
 import { learningAttempts, learningDrafts, learningProgress } from '../progress/learningStores';
 import { type DueReview, isSameLesson, type LearningProgressDocument } from '../progress/lessonProgress';
 
-/** Runs the task. If it fails, `failed` becomes true, and the result is undefined. */
+/** Runs a task that reads or writes the storage. If the task fails, sets `failed` and returns undefined. */
 type RunStorageTask = <Result>(task: () => Promise<Result>) => Promise<Result | undefined>;
 
 const toDraft = (lesson: BlockLesson, answers: BlockAnswers): LearningDraft => ({
@@ -21,12 +21,12 @@ const toDraft = (lesson: BlockLesson, answers: BlockAnswers): LearningDraft => (
 });
 
 /**
- * The owner's learning progress and the draft of a started lesson. After a storage error, nothing is saved until
- * `reload` succeeds.
+ * Loads and saves the user's completed lessons and the answers of a started lesson. After a storage error, nothing is
+ * saved until `reload` succeeds.
  */
 export function useLearningRecords(owner: string) {
   const [progress, setProgress] = useState<LearningProgressDocument | null>(null);
-  /** Undefined until it is loaded. Null if there is none. */
+  /** The answers of a started lesson. Undefined until they are loaded, null if no lesson is started. */
   const [draft, setDraft] = useState<LearningDraft | null>();
   const [failed, setFailed] = useState(false);
 
@@ -38,14 +38,14 @@ export function useLearningRecords(owner: string) {
     }
   }, []);
 
-  // The store loads in the order of the calls, so the last result is the newest.
+  // Loads end in the order in which they were started, so an old result never replaces a newer one.
   const loadProgress = useCallback(async () => setProgress(await learningProgress.load(owner)), [owner]);
 
   const reload = () =>
     runStorageTask(async () => {
       const storedDraft = await learningDrafts.load(owner);
       await loadProgress();
-      // These answers are newer than the stored draft if they couldn't be saved before.
+      // Saves the current answers now, because saving them may have failed before.
       if (draft) await learningDrafts.save(owner, draft);
       else if (draft === undefined) setDraft(storedDraft);
       setFailed(false);
@@ -65,25 +65,22 @@ export function useLearningRecords(owner: string) {
     failed,
     reload,
 
-    /** The caller doesn't have to wait: the store saves the answers in the order of the calls. */
+    /** Saves the answers without waiting for the result. */
     saveAnswers(lesson: BlockLesson, answers: BlockAnswers) {
       const newDraft = toDraft(lesson, answers);
       setDraft(newDraft);
       if (!failed) void runStorageTask(() => learningDrafts.save(owner, newDraft));
     },
 
-    /**
-     * Saves that the user has finished a lesson or its review. Returns the earned XP, or undefined if it couldn't be
-     * saved.
-     */
-    async finishLesson(lesson: BlockLesson, reviewOffset: ReviewOffset | null, answers: BlockAnswers) {
+    /** Saves a finished lesson or review. Returns the earned XP, or undefined if saving failed. */
+    async finishLesson(lesson: BlockLesson, reviewDelay: ReviewDelayInDays | null, answers: BlockAnswers) {
       if (failed) return;
       const { lessonId, version } = lesson;
       const isNew =
-        !reviewOffset && !progress?.completed.some((completion) => isSameLesson(completion, lesson));
+        !reviewDelay && !progress?.completed.some((completion) => isSameLesson(completion, lesson));
       const updatedProgress = await runStorageTask(() =>
-        reviewOffset
-          ? learningProgress.review(owner, lessonId, version, reviewOffset)
+        reviewDelay
+          ? learningProgress.review(owner, lessonId, version, reviewDelay)
           : learningProgress.complete(owner, lessonId, version),
       );
       if (!updatedProgress) return;
@@ -102,7 +99,7 @@ export function useLearningRecords(owner: string) {
   };
 }
 
-/** Reviews become due at midnight UTC. The list is loaded again when the day or the progress changes. */
+/** Returns the lessons that the user should review today. A new day begins at midnight UTC. */
 function useDueReviews(
   owner: string,
   progress: LearningProgressDocument | null,

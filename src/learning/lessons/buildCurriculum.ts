@@ -143,7 +143,7 @@ function buildLesson(lesson: LessonContent, stageId: string, language: Language)
   };
 }
 
-/** The paragraphs of a lesson's body. Each one is a list of card texts. */
+/** Returns the paragraphs of a lesson. Each paragraph is a list of card texts. */
 export function paragraphsOf({ body }: LessonText): string[][] {
   return body
     .trim()

@@ -5,7 +5,7 @@ import { paragraphsOf } from './buildCurriculum';
 import type { LessonContent } from './lessonContent';
 import { stages } from './path';
 
-/** Builds the blocks for the lesson player from the curriculum of one language and the lesson contents. */
+/** Converts the lessons of one language to the blocks that the lesson player shows. */
 export function buildLessonPack(curriculum: Curriculum, language: Language): LessonBlocksPack {
   const contents = stages.flatMap((stage) => stage.lessons);
   return {
@@ -20,7 +20,7 @@ export function buildLessonPack(curriculum: Curriculum, language: Language): Les
   };
 }
 
-/** Keeps each number on one line with the next word, and a short last word on one line with the word before it. */
+/** Prevents line breaks between a number and its unit, and before a short last word. */
 const addNonBreakingSpaces = (lessons: BlockLesson[]): BlockLesson[] =>
   JSON.parse(JSON.stringify(lessons).replace(/(\d) | (?=[^ "]{1,8}")/g, '$1\u00a0'));
 

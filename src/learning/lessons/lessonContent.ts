@@ -1,20 +1,20 @@
 import type { SourceId } from './sources';
 
 /**
- * One lesson as its author writes it: each text once in each language, each number once for both languages. The
- * curriculum and the lesson pack are built from it.
+ * One lesson as its author writes it, with the texts in both languages. The curriculum and the lesson blocks are built
+ * from it.
  */
 export interface LessonContent {
-  /** Two digits. They are part of the lesson's permanent id. The order of the lessons is defined in path.ts. */
+  /** Two digits that are part of the lesson's permanent id. The order of the lessons is defined in path.ts. */
   number: string;
   chapter: string;
   competency: string;
   sources: SourceId[];
-  /** Figures in the texts that can become outdated. Check them again before each release. */
+  /** Figures in the texts that can become outdated, such as tax rates. Check them before each release. */
   citedFigures?: { claim: string; sourceId: SourceId; asOf: string }[];
   /** All calculations in the texts, such as "12 * 250000 = 3000000". A test checks them. */
   equations: string[];
-  /** The answer to `practice`, if it is an amount that the user guesses before reading the lesson. */
+  /** The amount that the user guesses before reading the lesson. */
   estimate?: { answer: number; step: number };
   /** For each question, the index of the correct answer among the three choices. */
   correctIndexes: [ChoiceIndex, ChoiceIndex, ChoiceIndex];
@@ -39,7 +39,7 @@ export interface LessonText {
   action: string;
 }
 
-/** Each choice has an explanation, which is shown if the user picks it. */
+/** A question with three choices. Each choice has an explanation, which appears if the user picks it. */
 export interface QuizText {
   question: string;
   right: [choice: string, explanation: string];

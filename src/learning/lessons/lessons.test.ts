@@ -2,8 +2,7 @@ import { curriculum, curriculumForLanguage } from '../curriculum';
 import type { LessonBlock } from '../lessonBlocks';
 import { lessonBlocksForLanguage, orderedLessons } from '../lessonPacks';
 
-// The expected values below must not change by accident: saved progress, milestones and the editors' reviews depend on
-// them.
+// These tests fail if lessons change by accident, because saved progress depends on them.
 
 const english = curriculumForLanguage('en');
 const pack = lessonBlocksForLanguage('vi');
@@ -67,12 +66,12 @@ test('there are ninety questions, and the position of the correct answer varies'
   }
 });
 
-test('all calculations are correct, and no division has a remainder', () => {
+test('all calculations in the lessons are correct', () => {
   const equations = curriculum.lessons.flatMap((lesson) => lesson.workedExample.arithmeticChecks);
   expect(equations).toHaveLength(179);
   for (const { expression, expected } of equations) {
     expect(expression).toMatch(/^[\d+\-*/() ]+$/);
-    // With BigInt, a division drops the remainder. So both results are equal only if there is none.
+    // Divisions of BigInt drop the remainder, so both results are equal only if there is no remainder.
     const calculate = (equation: string) => Function(`return ${equation}`)();
     expect([expression, calculate(expression)]).toEqual([expression, expected]);
     expect([expression, calculate(expression.replace(/\d+/g, '$&n'))]).toEqual([
@@ -82,7 +81,7 @@ test('all calculations are correct, and no division has a remainder', () => {
   }
 });
 
-test('each source is used, and each cited figure is from a source of its lesson', () => {
+test('the lessons use every listed source, and take figures only from their own sources', () => {
   const registry = new Map(curriculum.sourceRegistry?.map(({ id, url }) => [id, url]));
   const links = curriculum.lessons.flatMap((lesson) => lesson.sources);
   expect(registry.size).toBe(26);
@@ -103,7 +102,7 @@ test('each source is used, and each cited figure is from a source of its lesson'
   for (const { sources } of curriculum.lessons) expect(new Set(sources).size).toBe(sources.length);
 });
 
-test('the Vietnamese pack has the expected number of blocks', () => {
+test('the Vietnamese lessons have the expected number of blocks', () => {
   const blocks = pack.lessons.flatMap((lesson): LessonBlock[] => lesson.blocks);
   expect(countValues(blocks.map((block) => block.type))).toEqual({
     card: 266,
@@ -124,7 +123,7 @@ test.each([
     const concepts = blocks.filter((block) => block.type === 'card' && block.kind === 'concept');
     expect(concepts.length).toBeGreaterThanOrEqual(5);
     expect(concepts.length).toBeLessThanOrEqual(10);
-    // Amounts contain non-breaking spaces only.
+    // Without non-breaking spaces, a line could break between a number and its unit.
     expect(JSON.stringify(blocks)).not.toMatch(/\d (đồng|triệu|million)/);
     // The lesson player adds a full stop after the correct answer.
     for (const { choices, correctIndex } of quiz) expect(choices[correctIndex]!.text).not.toMatch(/[.?!]$/);

@@ -38,7 +38,7 @@ interface Stage {
   lessons: LessonContent[];
 }
 
-/** All lessons in order. They follow a user through the first year in a first job. */
+/** All lessons, in the order in which users complete them. */
 export const stages: Stage[] = [
   {
     stageId: 'stage-01-foundation',

@@ -1,9 +1,8 @@
 import type { SourceRegistryEntry } from '../curriculumDocument';
 
 /**
- * The public web pages that the lessons are based on. The lessons were written from notes, and the author of the notes
- * read stored copies of the pages, most of them not to the end. Before a release, open each page and check the figures
- * that the lessons take from it.
+ * The web pages that the lessons are based on. The author read only stored copies of them, so check each page and its
+ * figures before a release.
  */
 const sourcePages = {
   'minimum-wage': {

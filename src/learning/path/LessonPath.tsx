@@ -13,14 +13,14 @@ import { buildPathStages } from './pathStages';
 
 interface LessonPathProps {
   stages: readonly BlockStage[];
-  /** In the order of the path. */
+  /** The lessons in the order in which the user completes them. */
   lessons: readonly BlockLesson[];
   states: ReadonlyMap<string, LessonPathState>;
   disabled: boolean;
   onOpen: (lesson: BlockLesson, press?: GestureResponderEvent) => void;
 }
 
-/** Lists all lessons, stage by stage. */
+/** Shows all lessons, grouped by stage. */
 export function LessonPath({ stages, lessons, states, disabled, onOpen }: LessonPathProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');

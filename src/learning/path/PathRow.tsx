@@ -12,7 +12,7 @@ import type { LessonPathState } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';
 import { lessonKindKey, lessonMinutes } from './lessonLength';
 
-const appearances = {
+const iconsAndColorsByState = {
   done: { icon: 'check', size: 20, color: 'success', chipTone: 'success', textKey: 'stateDone' },
   inProgress: {
     icon: 'flash-outline',
@@ -41,7 +41,7 @@ interface PathRowProps {
   onPress: (press: GestureResponderEvent) => void;
 }
 
-/** One lesson on the path, with its marker on the timeline. */
+/** Shows one lesson of the path, with its marker on the timeline. */
 export function PathRow({
   lesson,
   number,
@@ -53,9 +53,9 @@ export function PathRow({
 }: PathRowProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
-  const { icon, size, color, chipTone, textKey } = appearances[state];
+  const { icon, size, color, chipTone, textKey } = iconsAndColorsByState[state];
   const { title } = lesson;
-  const meta =
+  const lessonDescription =
     state === 'locked'
       ? t(textKey)
       : t('lessonMeta', { count: lessonMinutes(lesson), kind: t(lessonKindKey(lesson)) });
@@ -74,7 +74,7 @@ export function PathRow({
         style={[styles.card, state === 'current' && styles.currentCard, !isLastInStage && styles.withMargin]}
       >
         <TandryText style={[styles.title, state === 'locked' && styles.muted]}>{title}</TandryText>
-        <TandryText style={styles.meta}>{meta}</TandryText>
+        <TandryText style={styles.details}>{lessonDescription}</TandryText>
         {chipTone ? <Chip tone={chipTone} label={t(textKey)} style={styles.chip} /> : null}
       </AccessiblePressable>
     </View>
@@ -106,6 +106,6 @@ const makeStyles = (colors: MobileColors) =>
     withMargin: { marginBottom: 12 },
     title: { ...figmaType.bodyStrong, color: colors.text },
     muted: { color: colors.muted },
-    meta: { ...figmaType.bodySmall, color: colors.muted },
+    details: { ...figmaType.bodySmall, color: colors.muted },
     chip: { marginTop: 6 },
   });

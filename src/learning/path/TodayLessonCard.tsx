@@ -14,24 +14,24 @@ import type { BlockLesson } from '../lessonBlocks';
 import { lessonMinutes } from './lessonLength';
 
 interface TodayLessonCardProps {
-  /** Null if all lessons are completed. */
+  /** The suggested lesson. Null if all lessons are completed. */
   lesson: BlockLesson | null;
   state: LessonPathState;
-  /** The card at which a started lesson continues, counted from 1. */
+  /** The number of the card at which a started lesson continues, counted from 1. */
   draftCard?: number;
   draftTotal?: number;
   disabled: boolean;
   onStart: (press?: GestureResponderEvent) => void;
 }
 
-const actionLabels = {
+const buttonLabelKeys = {
   done: 'replayLesson',
   inProgress: 'continueLesson',
   current: 'startLesson',
   locked: 'startLesson',
 } satisfies Record<LessonPathState, string>;
 
-/** Suggests the lesson to do next. */
+/** Suggests the lesson that the user should do next. */
 export function TodayLessonCard({
   lesson,
   state,
@@ -68,7 +68,7 @@ export function TodayLessonCard({
       <FigmaButton
         variant="coral"
         size="medium"
-        label={t(actionLabels[state])}
+        label={t(buttonLabelKeys[state])}
         disabled={disabled}
         onPress={onStart}
         style={styles.button}
@@ -88,7 +88,7 @@ function HeroCard({ children }: { children: ReactNode }) {
   );
 }
 
-const artSize = 72;
+const pictureSize = 72;
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
@@ -111,10 +111,10 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: figmaRadii.card - 8,
       pointerEvents: 'none',
     },
-    art: { position: 'absolute', top: 16, right: 16, width: artSize, height: artSize },
-    overline: { ...figmaType.overline, marginRight: artSize, color: colors.onCamera },
-    title: { ...figmaType.display, marginRight: artSize, color: colors.onCamera },
-    // With large text, the picture is hidden, and the title uses its space.
+    art: { position: 'absolute', top: 16, right: 16, width: pictureSize, height: pictureSize },
+    overline: { ...figmaType.overline, marginRight: pictureSize, color: colors.onCamera },
+    title: { ...figmaType.display, marginRight: pictureSize, color: colors.onCamera },
+    // With large text, the picture is hidden, so the title can use the full width.
     fullWidth: { marginRight: 0 },
     meta: { ...figmaType.bodySmall, color: colors.onCamera },
     button: { alignSelf: 'flex-start', marginTop: 8 },

@@ -11,7 +11,7 @@ const aDraft = ({ lessonId }: { lessonId: string }, ...answers: (number | null)[
 });
 
 test.each([
-  ['a new user', [], null, 'current locked', first],
+  ['no progress', [], null, 'current locked', first],
   ['a draft without answers', [], aDraft(first!, null, null, null), 'current locked', first],
   ['a started lesson', [], aDraft(first!, 0, null, null), 'inProgress locked', first],
   ['one completed lesson', [first!.lessonId], null, 'done current', second],
@@ -23,23 +23,23 @@ test.each([
     second,
   ],
   ['all lessons completed', lessons.map(({ lessonId }) => lessonId), null, 'done done', null],
-])("finds the lesson states and today's lesson: %s", (_, completed, draft, states, todayLesson) => {
+])("finds today's lesson for a user with %s", (_, completed, draft, states, todayLesson) => {
   const pathProgress = getPathProgress(lessons, new Set(completed), draft);
   expect([first!, second!].map(({ lessonId }) => pathProgress.states.get(lessonId)).join(' ')).toBe(states);
   expect(pathProgress.todayLesson).toBe(todayLesson);
 });
 
-test('a lesson continues after the last answer, in both languages', () => {
-  // This lesson has fewer cards in English.
+test('a started lesson continues after the last answered question, in both languages', () => {
+  // Lesson 01 has fewer cards in English.
   const inVietnamese = lessons.find(({ lessonId }) => lessonId.endsWith('01'))!;
   const inEnglish = english.find(({ lessonId }) => lessonId.endsWith('01'))!;
   expect(inEnglish.blocks.length).toBeLessThan(inVietnamese.blocks.length);
   for (const lesson of [inVietnamese, inEnglish]) {
     const resumeBlockId = (...answers: (number | null)[]) =>
-      lesson.blocks[getResumePosition(lesson, aDraft(lesson, ...answers)).index]?.id;
+      lesson.blocks[getResumePosition(lesson, aDraft(lesson, ...answers)).blockIndex]?.id;
     expect(resumeBlockId(null, null, null)).toBe('01-objective');
     expect(resumeBlockId(0, null, null)).toBe('01-quiz-2');
     expect(resumeBlockId(0, 1, 2)).toBe('01-summary');
   }
-  expect(getResumePosition(first!, aDraft(second!, 0, 1, 2))).toEqual({ answers: {}, index: 0 });
+  expect(getResumePosition(first!, aDraft(second!, 0, 1, 2))).toEqual({ answers: {}, blockIndex: 0 });
 });

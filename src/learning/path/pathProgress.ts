@@ -10,9 +10,9 @@ import type { LearningDraft } from '../progress/draftStore';
 /** The state of each lesson by lesson id, and the lessons that the user can do next. */
 export interface PathProgress {
   states: Map<string, LessonPathState>;
-  /** The first lesson that isn't completed. Null if all are. */
+  /** The first incomplete lesson. Null if all lessons are completed. */
   nextLesson: BlockLesson | null;
-  /** The started lesson, or the next one if none is started. */
+  /** The lesson that the user has started, or else the next lesson. */
   todayLesson: BlockLesson | null;
 }
 
@@ -34,14 +34,14 @@ export function getPathProgress(
   return { states, nextLesson, todayLesson: startedLesson ?? nextLesson };
 }
 
-/** Returns the saved answers of a lesson, and the index of the block after the last answered one. */
+/** Returns the saved answers of a lesson, and the index of the block where the user continues. */
 export function getResumePosition(
   lesson: BlockLesson,
   draft: LearningDraft | null,
-): { answers: BlockAnswers; index: number } {
+): { answers: BlockAnswers; blockIndex: number } {
   const { lessonId, version, blocks } = lesson;
   const savedAnswers = draft?.lessonId === lessonId && draft.version === version ? draft.answers : [];
   const answers = blockAnswersFromLegacy(lesson, savedAnswers);
-  const lastAnswered = blocks.findLastIndex(({ id }) => id in answers);
-  return { answers, index: Math.min(lastAnswered + 1, blocks.length - 1) };
+  const lastAnsweredIndex = blocks.findLastIndex(({ id }) => id in answers);
+  return { answers, blockIndex: Math.min(lastAnsweredIndex + 1, blocks.length - 1) };
 }

@@ -3,12 +3,12 @@ import type { BlockLesson, BlockStage } from '../lessonBlocks';
 export interface PathStage {
   stageId: string;
   order: number;
-  /** Undefined if the path isn't divided into stages. */
+  /** Undefined if the lessons are not divided into stages. */
   title?: string;
   lessons: { lesson: BlockLesson; number: number; isLastInStage: boolean; isOverallLast: boolean }[];
 }
 
-/** The stages that have lessons, in order. The numbers of the lessons continue from stage to stage. */
+/** Groups the lessons by stage and numbers them. Stages without lessons are left out. */
 export function buildPathStages(stages: readonly BlockStage[], lessons: readonly BlockLesson[]): PathStage[] {
   const allLessonsStage = {
     stageId: 'all',

@@ -13,7 +13,7 @@ interface AnswerFeedbackProps {
   onLayout: (event: LayoutChangeEvent) => void;
 }
 
-/** Shows whether the answer is correct, and the explanation. */
+/** Shows whether the user's answer is correct, with an explanation. */
 export function AnswerFeedback({ feedback, onLayout }: AnswerFeedbackProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');

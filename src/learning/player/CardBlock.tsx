@@ -11,7 +11,7 @@ import { LearningCard } from '../LearningCard';
 import { type CardBlock as Card, countWords } from '../lessonBlocks';
 import { readingSeconds } from './readingSeconds';
 
-/** A card with text to read. */
+/** Shows a lesson card with text to read. */
 export function CardBlock({ block, lessonTitle }: { block: Card; lessonTitle: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');

@@ -14,7 +14,7 @@ import { Hint, QuestionCard } from './QuestionCard';
 interface EstimateBlockProps {
   block: Estimate;
   guess: number;
-  /** The submitted guess. Undefined until the user submits one. */
+  /** The guess that the user has submitted, or undefined. */
   answer: number | undefined;
   disabled: boolean;
   onGuessChange: (guess: number) => void;

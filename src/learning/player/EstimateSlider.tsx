@@ -13,21 +13,21 @@ interface EstimateSliderProps {
   min: number;
   max: number;
   step: number;
-  /** The correct amount, which is marked on the track. Undefined until the user has answered. */
+  /** The correct amount, which the slider marks. Undefined until the user has answered. */
   answer?: number;
   disabled?: boolean;
   format: (value: number) => string;
   label: string;
   minLabel?: string;
   maxLabel?: string;
-  /** Called for each value during a drag. The value is always a whole number of steps above `min`. */
+  /** Called with each new value while the user drags the slider. */
   onChange: (value: number) => void;
 }
 
 const thumbSize = 28;
 const markerSize = 16;
 
-/** A slider for an amount. The parent component stores the value. */
+/** A slider for an amount of money. The parent component stores the value. */
 export function EstimateSlider({
   value,
   min,
@@ -46,11 +46,11 @@ export function EstimateSlider({
   const selectValue = (next: number) => onChange(snapEstimate(next, min, max, step));
   const touchHandlers = useHorizontalDrag((x) => width > 0 && selectValue(min + (x / width) * (max - min)));
 
-  const fractionOf = (amount: number) =>
+  const getTrackFraction = (amount: number) =>
     max > min ? Math.min(1, Math.max(0, (amount - min) / (max - min))) : 0;
-  /** Centers a marker on the amount, but keeps it inside the track. */
-  const leftOffset = (amount: number, size: number) =>
-    Math.max(0, Math.min(width - size, fractionOf(amount) * width - size / 2));
+  /** Returns the left position of a marker in pixels. The marker stays inside the slider. */
+  const getMarkerLeft = (amount: number, size: number) =>
+    Math.max(0, Math.min(width - size, getTrackFraction(amount) * width - size / 2));
 
   return (
     <View>
@@ -72,12 +72,12 @@ export function EstimateSlider({
         style={styles.touchArea}
       >
         <View style={styles.track}>
-          <View style={[styles.filled, { width: `${fractionOf(value) * 100}%` }]} />
+          <View style={[styles.filled, { width: `${getTrackFraction(value) * 100}%` }]} />
         </View>
         {answer !== undefined && max > min ? (
-          <View style={[styles.answerMarker, { left: leftOffset(answer, markerSize) }]} />
+          <View style={[styles.answerMarker, { left: getMarkerLeft(answer, markerSize) }]} />
         ) : null}
-        <View style={[styles.thumb, { left: leftOffset(value, thumbSize) }]} />
+        <View style={[styles.thumb, { left: getMarkerLeft(value, thumbSize) }]} />
       </View>
       <View style={styles.limits}>
         <TandryText style={styles.limit}>{minLabel}</TandryText>
@@ -87,7 +87,7 @@ export function EstimateSlider({
   );
 }
 
-/** Calls `onDrag` with the horizontal position of the finger in the view. A scroll view can't take over the gesture. */
+/** Calls `onDrag` with the finger's horizontal position in the view while the user drags. */
 function useHorizontalDrag(onDrag: (x: number) => void) {
   const latestOnDrag = useRef(onDrag);
   useLayoutEffect(() => {

@@ -20,7 +20,7 @@ import { LessonActionBar } from './LessonActionBar';
 interface LessonCompleteProps {
   lesson: BlockLesson;
   answers: BlockAnswers;
-  /** 0 for a review, or if the lesson was completed before. */
+  /** The XP for this lesson. 0 for a review, or if the lesson was completed before. */
   xpEarned: number;
   totalXp?: number;
   review: boolean;
@@ -31,7 +31,7 @@ interface LessonCompleteProps {
   onBack: (press?: GestureResponderEvent) => void;
 }
 
-/** The screen after a completed lesson or review. */
+/** The screen that appears after a completed lesson or review. */
 export function LessonComplete({
   lesson,
   answers,
@@ -48,8 +48,8 @@ export function LessonComplete({
   const { t } = useTranslation('learning');
   const { correct, total } = scoreLessonQuiz(lesson, answers);
   const title = t(review ? 'completeReview' : 'completeTitle');
-  const earnedText = xpEarned > 0 ? t('xpEarned', { count: xpEarned }) : '';
-  useEffect(() => announce(`${title} ${earnedText}`), [title, earnedText]);
+  const earnedXpText = xpEarned > 0 ? t('xpEarned', { count: xpEarned }) : '';
+  useEffect(() => announce(`${title} ${earnedXpText}`), [title, earnedXpText]);
 
   return (
     <SafeAreaView style={styles.screen}>
@@ -59,7 +59,7 @@ export function LessonComplete({
           <TandryText accessibilityRole="header" style={styles.title}>
             {title}
           </TandryText>
-          {earnedText ? <Chip tone="success" label={earnedText} style={styles.earned} /> : null}
+          {earnedXpText ? <Chip tone="success" label={earnedXpText} style={styles.earned} /> : null}
           {total > 0 ? (
             <TandryText style={styles.score}>{t('quizScore', { correct, total })}</TandryText>
           ) : null}
@@ -110,7 +110,7 @@ export function LessonComplete({
   );
 }
 
-/** A flower that grows when the screen appears. */
+/** Shows a flower that grows when the screen appears. */
 function GrowingFlower() {
   const { styles } = useMobileStyles(makeStyles);
   const [scale] = useState(() => new Animated.Value(0.6));
@@ -127,7 +127,7 @@ function GrowingFlower() {
 interface StatCardProps {
   value: string;
   caption: string;
-  /** Value and caption in one phrase, for screen readers. */
+  /** The text that screen readers read: the value with its caption. */
   a11y: string;
 }
 

@@ -39,11 +39,11 @@ beforeEach(() => {
   jest.clearAllMocks();
 });
 
-test('keeps the first answer when another tap follows at once', async () => {
+test('keeps the first answer when the user quickly taps another one', async () => {
   await renderScreen(lessonPlayer(lesson, 'quiz-1'));
   expect(button('Tiếp tục')).toBeDisabled();
   const [first, second] = screen.getAllByRole('radio');
-  // Both taps come before the next render.
+  // The second tap follows before the component renders again.
   await act(async () => {
     for (const radio of [first, second]) radio!.props.onClick({ persist() {} });
   });
@@ -65,7 +65,7 @@ test.each([
   screen.getByText(words);
 });
 
-test('the back button asks before it closes the lesson, but only while the screen is focused', async () => {
+test('the back button asks the user before it closes the lesson', async () => {
   await renderScreen(lessonPlayer(lesson, 'objective'));
   const pressBack = () => act(async () => void expect(pressBackButton()).toBe(true));
   await pressBack();

@@ -27,20 +27,17 @@ interface LessonPlayerProps {
   lesson: BlockLesson;
   initialAnswers: BlockAnswers;
   initialIndex?: number;
-  /** True while the result is being saved or the progress is loaded again. */
+  /** True while the app saves the result or loads the progress again. */
   busy: boolean;
-  /**
-   * Detects the second tap of a double tap. Shared with the next screen, so that a double tap at the end of a lesson
-   * doesn't start the next one.
-   */
+  /** Whether a tap is the second one of a double tap. Without this check, a double tap could skip a card. */
   isSecondTap: (press?: GestureResponderEvent) => boolean;
   onAnswersChange: (answers: BlockAnswers) => void;
-  /** Gets the answers so far and the index of the current block. */
+  /** Called with the answers so far and the index of the current block. */
   onExit: (answers: BlockAnswers, index: number) => void;
   onFinish: (answers: BlockAnswers) => void;
 }
 
-/** Shows a lesson block by block. The user sees at once whether an answer is correct, and can't change it. */
+/** Shows a lesson block by block. After each answer, the user sees whether it is correct, and can't change it. */
 export function LessonPlayer({
   lesson,
   initialAnswers,
@@ -56,7 +53,7 @@ export function LessonPlayer({
   const { language } = useAppTheme();
   const { index, moveTo } = useBlockIndex(lesson, initialIndex);
   const [answers, setAnswers] = useState(initialAnswers);
-  /** Updated before the next render, so that a quick second tap can't change the answer. */
+  /** A ref is updated immediately, so a quick second tap can't change the first answer. */
   const latestAnswers = useRef(initialAnswers);
   const [guesses, setGuesses] = useState<BlockAnswers>({});
   const [isExitDialogVisible, setExitDialogVisible] = useState(false);
@@ -70,10 +67,10 @@ export function LessonPlayer({
 
   const { blocks } = lesson;
   const block = blocks[index]!;
-  const isLast = index === blocks.length - 1;
+  const isLastBlock = index === blocks.length - 1;
   const isAnswered = blockAnswered(block, answers);
   const guess = block.type === 'estimate' ? (guesses[block.id] ?? initialEstimate(block)) : 0;
-  const needsCheck = block.type === 'estimate' && !isAnswered;
+  const mustSubmitGuess = block.type === 'estimate' && !isAnswered;
   const feedback = isAnswered ? getFeedback(block, answers[block.id]!, language) : null;
 
   const submitAnswer = (value: number) => {
@@ -86,11 +83,11 @@ export function LessonPlayer({
   };
   const continueLesson = (press?: GestureResponderEvent) => {
     if (isSecondTap(press)) return;
-    if (needsCheck) submitAnswer(guess);
-    else if (isLast) onFinish(answers);
+    if (mustSubmitGuess) submitAnswer(guess);
+    else if (isLastBlock) onFinish(answers);
     else moveTo(index + 1);
   };
-  /** On a small phone, the feedback may start below the visible area. */
+  /** Makes the feedback visible on small phones, where it may be below the screen. */
   const scrollToFeedback = ({ nativeEvent }: LayoutChangeEvent) => {
     if (!shouldScrollToFeedback.current) return;
     shouldScrollToFeedback.current = false;
@@ -99,7 +96,7 @@ export function LessonPlayer({
 
   const progress = { current: index + 1, total: blocks.length };
   const questions = quizBlocks(lesson);
-  const label =
+  const progressLabel =
     block.type === 'quiz'
       ? t('quizCardProgress', {
           ...progress,
@@ -111,12 +108,12 @@ export function LessonPlayer({
     <SafeAreaView style={styles.screen}>
       <LessonHeader
         {...progress}
-        label={label}
+        label={progressLabel}
         closeLabel={t('exitLesson')}
         disabled={busy}
         onClose={() => setExitDialogVisible(true)}
       />
-      {/* The key creates a new scroll view for each block, which starts at the top. */}
+      {/* With the key, each block gets a new scroll view that starts at the top. */}
       <TandryScrollView key={block.id} ref={scrollView} contentContainerStyle={styles.page}>
         <BlockView
           block={block}
@@ -130,8 +127,8 @@ export function LessonPlayer({
         {feedback ? <AnswerFeedback feedback={feedback} onLayout={scrollToFeedback} /> : null}
       </TandryScrollView>
       <LessonActionBar
-        primaryLabel={t(needsCheck ? 'estimateCheck' : isLast ? 'finishLesson' : 'continue')}
-        primaryDisabled={!needsCheck && !isAnswered}
+        primaryLabel={t(mustSubmitGuess ? 'estimateCheck' : isLastBlock ? 'finishLesson' : 'continue')}
+        primaryDisabled={!mustSubmitGuess && !isAnswered}
         busy={busy}
         onPrimary={continueLesson}
         secondaryLabel={index > 0 ? t('previousCard') : undefined}
@@ -153,17 +150,14 @@ export function LessonPlayer({
   );
 }
 
-/**
- * Stores which block is shown. Some lessons have fewer cards in one language. When the language changes, the same block
- * stays visible if it exists. Otherwise the index stays the same, or becomes that of the last block.
- */
+/** Stores which block of the lesson is visible, also after the user changes the language. */
 function useBlockIndex({ blocks }: BlockLesson, initialIndex: number) {
-  const positionAt = (index: number) => ({ index, id: blocks[index]?.id });
-  const [position, setPosition] = useState(() => positionAt(initialIndex));
+  const getBlockPosition = (index: number) => ({ index, id: blocks[index]?.id });
+  const [position, setPosition] = useState(() => getBlockPosition(initialIndex));
   const sameBlockIndex = blocks.findIndex(({ id }) => id === position.id);
   const index =
     sameBlockIndex >= 0 ? sameBlockIndex : Math.min(Math.max(position.index, 0), blocks.length - 1);
-  return { index, moveTo: (newIndex: number) => setPosition(positionAt(newIndex)) };
+  return { index, moveTo: (newIndex: number) => setPosition(getBlockPosition(newIndex)) };
 }
 
 const makeStyles = (colors: MobileColors) =>

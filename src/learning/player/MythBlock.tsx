@@ -49,7 +49,7 @@ export function MythBlock({ block, answer, disabled, onAnswer }: MythBlockProps)
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    // The choices wrap if large text needs more space.
+    // With large text, the two choices may need separate lines.
     choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
     choice: {
       flexGrow: 1,

@@ -27,7 +27,7 @@ export function QuestionCard({ label, question, children }: QuestionCardProps) {
   );
 }
 
-/** Tells the user what to do, until the question is answered. */
+/** Tells the user how to answer the question. */
 export function Hint({ children }: { children: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return <TandryText style={styles.hint}>{children}</TandryText>;

@@ -11,7 +11,7 @@ import { Hint, QuestionCard } from './QuestionCard';
 
 interface QuizBlockProps {
   block: Quiz;
-  /** The position among the questions of the lesson, counted from 1. */
+  /** The number of this question in the lesson, counted from 1. */
   number: number;
   total: number;
   answer: number | undefined;

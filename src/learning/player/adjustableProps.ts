@@ -1,8 +1,8 @@
 import type { ViewProps } from 'react-native';
 
 /**
- * Lets the user change a value without a drag: up (1) or down (-1). On a phone, screen readers offer these actions. In
- * a browser, the arrow keys do the same.
+ * Returns props for a slider, so that the user can change its value with a screen reader or, in a browser, with the
+ * arrow keys.
  */
 export const adjustableProps = (onAdjust: (direction: 1 | -1) => void): ViewProps => ({
   accessibilityActions: [{ name: 'increment' }, { name: 'decrement' }],

@@ -1,6 +1,6 @@
 import type { ViewProps } from 'react-native';
 
-const directions: Partial<Record<string, 1 | -1>> = {
+const directionsByKey: Partial<Record<string, 1 | -1>> = {
   ArrowRight: 1,
   ArrowUp: 1,
   ArrowLeft: -1,
@@ -11,7 +11,7 @@ export const adjustableProps = (onAdjust: (direction: 1 | -1) => void) =>
   ({
     tabIndex: 0,
     onKeyDown(event: KeyboardEvent) {
-      const direction = directions[event.key];
+      const direction = directionsByKey[event.key];
       if (!direction) return;
       event.preventDefault();
       onAdjust(direction);

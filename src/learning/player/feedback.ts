@@ -6,14 +6,14 @@ import type { EstimateBlock, LessonBlock, MythBlock, QuizBlock } from '../lesson
 
 type TranslateLearning = Translate<'learning'>;
 
-/** The feedback on an answer. For a wrong answer, it explains the correct one. */
+/** The message that the user sees after answering a question. */
 export interface Feedback {
   tone: 'success' | 'warning' | 'info';
   title: string;
   body: string;
-  /** Shown on a separate card below the feedback. */
+  /** A sentence to remember. It is shown on a separate card. */
   takeaway?: string;
-  /** The complete feedback as one text, for screen readers. */
+  /** The whole message as one text, for screen readers. */
   announcement: string;
 }
 
@@ -25,34 +25,38 @@ export function getFeedback(block: LessonBlock, answer: number, language: Langua
     case 'card':
       return null;
     case 'myth':
-      return mythFeedback(block, answer, t);
+      return getMythFeedback(block, answer, t);
     case 'quiz':
-      return quizFeedback(block, answer, t);
+      return getQuizFeedback(block, answer, t);
     case 'estimate':
-      return estimateFeedback(block, answer, t, formatMoney(block.answer, language, block.unit));
+      return getEstimateFeedback(block, answer, t, formatMoney(block.answer, language, block.unit));
   }
 }
 
-const toneAndTitle = (isCorrect: boolean, t: TranslateLearning) =>
+const getToneAndTitle = (isCorrect: boolean, t: TranslateLearning) =>
   isCorrect
     ? ({ tone: 'success', title: t('quizCorrect') } as const)
     : ({ tone: 'warning', title: t('quizWrong') } as const);
 
-function mythFeedback(
+function getMythFeedback(
   { answer: correctAnswer, explanation }: MythBlock,
   answer: number,
   t: TranslateLearning,
 ): Feedback {
   const isCorrect = mythAnswers[answer] === correctAnswer;
-  const { tone, title } = toneAndTitle(isCorrect, t);
+  const { tone, title } = getToneAndTitle(isCorrect, t);
   const body = t(isCorrect ? 'mythRight' : 'mythWrong');
   const announcement = `${title} ${body} ${t('rememberLabel')}: ${explanation}`;
   return { tone, title, body, takeaway: explanation, announcement };
 }
 
-function quizFeedback({ choices, correctIndex }: QuizBlock, answer: number, t: TranslateLearning): Feedback {
+function getQuizFeedback(
+  { choices, correctIndex }: QuizBlock,
+  answer: number,
+  t: TranslateLearning,
+): Feedback {
   const isCorrect = answer === correctIndex;
-  const { tone, title } = toneAndTitle(isCorrect, t);
+  const { tone, title } = getToneAndTitle(isCorrect, t);
   const { explanation } = choices[answer]!;
   const body = isCorrect
     ? explanation
@@ -60,7 +64,7 @@ function quizFeedback({ choices, correctIndex }: QuizBlock, answer: number, t: T
   return { tone, title, body, announcement: `${title} ${body}` };
 }
 
-function estimateFeedback(
+function getEstimateFeedback(
   block: EstimateBlock,
   guess: number,
   t: TranslateLearning,

@@ -2,7 +2,7 @@ import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import type { CloudLessonReview } from '@/src/session/apiReplies';
 import { findLesson } from '../curriculum';
 import type { LessonCompletion } from '../recordCompletion';
-import { isReviewOffset } from './learningDays';
+import { isReviewDelay } from './learningDays';
 import { isValidTime, parseProgress } from './lessonProgress';
 import { parseWeeklyPractice, type WeeklyPracticeEvent, weeklyPracticeXp } from './weeklyPractice';
 
@@ -11,15 +11,17 @@ const isRecordList = (value: unknown): value is unknown[] =>
   Array.isArray(value) && value.length <= maxRecords;
 const hasFieldCount = (record: object, count: number) => Object.keys(record).length === count;
 
-/** Converts the completions from the server to the format that is stored on the device. */
+/** Converts completed lessons from the server to the format that is stored on the device. */
 export function parseCloudCompletions(cloudCompletions: unknown, owner: string): LessonCompletion[] {
   assertValid(isRecordList(cloudCompletions), 'Invalid cloud learning progress');
-  const completed = cloudCompletions.map(fieldsOf).map(({ lesson_id, content_version, xp, completed_at }) => {
-    assertValid(isValidTime(completed_at), 'Invalid cloud completion');
-    const completedAt = new Date(completed_at).toISOString();
-    return { owner, lessonId: lesson_id, version: content_version, xp, completedAt };
-  });
-  return parseProgress({ version: 1, completed }, owner).completed;
+  const completions = cloudCompletions
+    .map(fieldsOf)
+    .map(({ lesson_id, content_version, xp, completed_at }) => {
+      assertValid(isValidTime(completed_at), 'Invalid cloud completion');
+      const completedAt = new Date(completed_at).toISOString();
+      return { owner, lessonId: lesson_id, version: content_version, xp, completedAt };
+    });
+  return parseProgress({ version: 1, completed: completions }, owner).completed;
 }
 
 export function parseCloudReviews(cloudReviews: unknown): CloudLessonReview[] {
@@ -28,17 +30,17 @@ export function parseCloudReviews(cloudReviews: unknown): CloudLessonReview[] {
   return cloudReviews.map(fieldsOf).map((review) => {
     const { lessonId, contentVersion, offset } = review;
     assertValid(
-      hasFieldCount(review, 3) && findLesson(lessonId, contentVersion) && isReviewOffset(offset),
+      hasFieldCount(review, 3) && findLesson(lessonId, contentVersion) && isReviewDelay(offset),
       'Invalid cloud review',
     );
-    const key = `${lessonId} ${contentVersion} ${offset}`;
-    assertValid(!seenKeys.has(key), 'Duplicate cloud review');
-    seenKeys.add(key);
+    const reviewKey = `${lessonId} ${contentVersion} ${offset}`;
+    assertValid(!seenKeys.has(reviewKey), 'Duplicate cloud review');
+    seenKeys.add(reviewKey);
     return { lessonId, contentVersion, offset } as CloudLessonReview;
   });
 }
 
-/** Converts the practice weeks from the server to the format that is stored on the device. */
+/** Converts practice weeks from the server to the format that is stored on the device. */
 export function parseCloudWeeks(cloudWeeks: unknown, owner: string): WeeklyPracticeEvent[] {
   assertValid(isRecordList(cloudWeeks), 'Invalid cloud weekly practice');
   const events = cloudWeeks.map(fieldsOf).map((week) => {

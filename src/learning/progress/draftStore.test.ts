@@ -7,7 +7,7 @@ const aDraft = (...answers: (number | null)[]) => ({
   answers,
 });
 
-test("stores one draft, and doesn't delete it if it has changed", async () => {
+test("doesn't delete a lesson draft that has changed in the meantime", async () => {
   const { storage, stored } = anOwnerStorage();
   const drafts = createLearningDraftStore(storage);
   expect(await drafts.load('lan')).toBeNull();
@@ -27,14 +27,14 @@ test.each([
   ['a fractional answer', aDraft(1.5, null, null), 'Invalid learning answers'],
   ['too few answers', aDraft(0, 1), 'Invalid learning answers'],
   ['an undefined draft', undefined as never, 'Invalid learning draft'],
-])("doesn't save %s", async (_, draft, errorMessage) => {
+])("doesn't save an invalid lesson draft: %s", async (_, draft, errorMessage) => {
   const drafts = createLearningDraftStore(anOwnerStorage().storage);
   await drafts.save('lan', aDraft(1, null, null));
   await expect(drafts.save('lan', draft)).rejects.toThrow(errorMessage);
   expect(await drafts.load('lan')).toEqual(aDraft(1, null, null));
 });
 
-test('keeps a draft from a newer version of the app', async () => {
+test('keeps a lesson draft that a newer version of the app has saved', async () => {
   const newerDocument = { schemaVersion: 2, draft: null };
   const { storage, stored } = anOwnerStorage({ lan: newerDocument });
   const drafts = createLearningDraftStore(storage);

@@ -1,13 +1,13 @@
 import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
-import { createLearningDocument } from './learningDocument';
+import { createLearningDocumentStore } from './learningDocument';
 
-/** The quiz answers of a started lesson. They are valid in both languages. */
+/** The quiz answers of a lesson that the user has started but not finished. */
 export interface LearningDraft {
   lessonId: string;
   version: number;
-  /** For each question, in the order of the curriculum, the index of the chosen answer. Null if there is none yet. */
+  /** For each question, the index of the chosen answer. Null if the question is not answered yet. */
   answers: (number | null)[];
 }
 
@@ -41,24 +41,24 @@ function parseDraftDocument(stored: unknown): LearningDraftDocument {
   return draft === null ? emptyDraftDocument : { schemaVersion, draft: parseDraft(draft) };
 }
 
-/** Stores one started lesson for each owner. */
+/** Stores the draft of one started lesson for each owner. */
 export function createLearningDraftStore(storage: OwnerStorage) {
-  const documents = createLearningDocument(storage, parseDraftDocument);
+  const draftDocumentStore = createLearningDocumentStore(storage, parseDraftDocument);
 
   const save = async (owner: string, draft: LearningDraft | null) => {
     const parsedDraft = draft && parseDraft(draft);
-    await documents.change(owner, () => ({ schemaVersion: 1, draft: parsedDraft }));
+    await draftDocumentStore.change(owner, () => ({ schemaVersion: 1, draft: parsedDraft }));
   };
 
   return {
-    load: async (owner: string) => (await documents.load(owner)).draft,
+    load: async (owner: string) => (await draftDocumentStore.load(owner)).draft,
     save,
     clear: (owner: string) => save(owner, null),
 
     /** Deletes the draft only if it still equals `expected`. */
     async clearIfUnchanged(owner: string, expected: LearningDraft) {
       const { lessonId, version, answers } = parseDraft(expected);
-      await documents.change(owner, (document) => {
+      await draftDocumentStore.change(owner, (document) => {
         const { draft } = document;
         const isUnchanged =
           draft?.lessonId === lessonId &&

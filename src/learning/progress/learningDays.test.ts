@@ -11,7 +11,7 @@ test.each([
   ['a Sunday', '2026-11-01', '2026-10-26'],
   ['a Monday', '2026-11-02', '2026-11-02'],
   ['the first Sunday of a year', '2027-01-03', '2026-12-28'],
-])('finds the first day of the week for %s', (_, day, monday) => {
+])('finds the Monday of the week for %s', (_, day, monday) => {
   expect(weekStartForDay(day)).toBe(monday);
 });
 

@@ -5,19 +5,19 @@ import type { WeeklyPracticeEvent } from './weeklyPractice';
 
 export type Milestone = 'firstLesson' | 'threeLessons' | 'allLessons' | 'reviewedLesson' | 'practicedWeek';
 
-/** The XP and badges of an owner. XP can't be spent, and a break doesn't reduce them. */
+/** Returns the user's XP (experience points) and badges. */
 export function learningMilestones(
   owner: string,
   completions: readonly LessonCompletion[],
   events: readonly WeeklyPracticeEvent[],
 ): { xp: number; badges: Milestone[] } {
-  const completed = completions.filter(
+  const validCompletions = completions.filter(
     (completion) =>
       completion.owner === owner &&
       completion.xp === 20 &&
       findLesson(completion.lessonId, completion.version),
   );
-  const lessonCount = new Set(completed.map(({ lessonId, version }) => `${lessonId} ${version}`)).size;
+  const lessonCount = new Set(validCompletions.map(({ lessonId, version }) => `${lessonId} ${version}`)).size;
   const weekCount = new Set(
     events
       .filter(
@@ -31,13 +31,15 @@ export function learningMilestones(
       .map(({ weekStart }) => weekStart),
   ).size;
 
-  const reached: Record<Milestone, boolean> = {
+  const isMilestoneReached: Record<Milestone, boolean> = {
     firstLesson: lessonCount >= 1,
     threeLessons: lessonCount >= 3,
     allLessons: lessonCount === curriculum.lessons.length,
-    reviewedLesson: completed.some(({ reviewedOffsets }) => reviewedOffsets?.length),
+    reviewedLesson: validCompletions.some(({ reviewedOffsets }) => reviewedOffsets?.length),
     practicedWeek: weekCount >= 1,
   };
-  const badges = (Object.keys(reached) as Milestone[]).filter((milestone) => reached[milestone]);
+  const badges = (Object.keys(isMilestoneReached) as Milestone[]).filter(
+    (milestone) => isMilestoneReached[milestone],
+  );
   return { xp: 20 * lessonCount + 10 * weekCount, badges };
 }

@@ -4,14 +4,14 @@ import { dayAt } from '@/src/ledger/timeZoneDays';
 import { findLesson } from '../curriculum';
 import type { LessonCompletion } from '../recordCompletion';
 import {
-  isReviewOffset,
+  isReviewDelay,
   parseLearningDay,
-  type ReviewOffset,
+  type ReviewDelayInDays,
+  reviewDelaysInDays,
   reviewDueDays,
-  reviewOffsets,
 } from './learningDays';
 
-/** The lessons that an owner has completed. Each version of a lesson is listed once. */
+/** The lessons that an owner has completed. Each version of a lesson is listed only once. */
 export interface LearningProgressDocument {
   version: 1;
   completed: LessonCompletion[];
@@ -21,7 +21,7 @@ export interface LearningProgressDocument {
 export interface DueReview {
   lessonId: string;
   version: number;
-  offset: ReviewOffset;
+  offset: ReviewDelayInDays;
   dueDay: string;
 }
 
@@ -38,11 +38,11 @@ export function parseProgress(stored: unknown, owner: string): LearningProgressD
   const { version, completed } = fieldsOf(stored);
   assertValid(version === 1 && Array.isArray(completed), 'Unsupported learning progress');
   const completions: LessonCompletion[] = [];
-  for (const entry of completed.map(fieldsOf) as Partial<LessonCompletion>[]) {
-    const { lessonId, version, xp, completedAt, reviewedOffsets } = entry;
-    const completion = entry as LessonCompletion;
+  for (const storedCompletion of completed.map(fieldsOf) as Partial<LessonCompletion>[]) {
+    const { lessonId, version, xp, completedAt, reviewedOffsets } = storedCompletion;
+    const completion = storedCompletion as LessonCompletion;
     assertValid(
-      entry.owner === owner &&
+      storedCompletion.owner === owner &&
         xp === 20 &&
         findLesson(lessonId, version) &&
         !completions.some((earlier) => isSameLesson(earlier, completion)),
@@ -52,7 +52,7 @@ export function parseProgress(stored: unknown, owner: string): LearningProgressD
     assertValid(
       reviewedOffsets === undefined ||
         (Array.isArray(reviewedOffsets) &&
-          reviewedOffsets.every(isReviewOffset) &&
+          reviewedOffsets.every(isReviewDelay) &&
           new Set(reviewedOffsets).size === reviewedOffsets.length),
       'Invalid review history',
     );
@@ -61,21 +61,21 @@ export function parseProgress(stored: unknown, owner: string): LearningProgressD
   return { version: 1, completed: completions };
 }
 
-/** Counted in UTC, whatever the time zone of the device. Undefined if the completion time is unknown. */
-const reviewDueDay = ({ completedAt }: LessonCompletion, offset: ReviewOffset): string | undefined =>
-  completedAt && reviewDueDays(dayAt(completedAt, 'UTC'))[reviewOffsets.indexOf(offset)];
+/** Returns the day on which the review is due, in UTC. Undefined if the completion time is unknown. */
+const reviewDueDay = ({ completedAt }: LessonCompletion, offset: ReviewDelayInDays): string | undefined =>
+  completedAt && reviewDueDays(dayAt(completedAt, 'UTC'))[reviewDelaysInDays.indexOf(offset)];
 
-export function isReviewDue(completion: LessonCompletion, offset: ReviewOffset, day: string): boolean {
+export function isReviewDue(completion: LessonCompletion, offset: ReviewDelayInDays, day: string): boolean {
   const dueDay = reviewDueDay(completion, offset);
   return dueDay !== undefined && dueDay <= day;
 }
 
-/** The reviews that are due, the earliest first. A review stays due until the user does it. */
+/** Returns the reviews that are due on this day, earliest first. A review stays due until the user does it. */
 export function getDueReviews({ completed }: LearningProgressDocument, day: string): DueReview[] {
   parseLearningDay(day);
   return completed
     .flatMap((completion) =>
-      reviewOffsets
+      reviewDelaysInDays
         .filter(
           (offset) => !completion.reviewedOffsets?.includes(offset) && isReviewDue(completion, offset, day),
         )

@@ -18,7 +18,7 @@ function aStore(completed?: object[]) {
   return { store: createLearningProgressStore(storage, () => new Date(clock.now)), stored, clock };
 }
 
-test('counts a lesson once, with the time of its first completion', async () => {
+test('counts a completed lesson only once, with the time of its first completion', async () => {
   const { store, clock } = aStore();
   await store.complete('lan', lesson('13'), 1);
   clock.now = '2026-01-02T08:00:00.000Z';
@@ -60,15 +60,18 @@ test.each([
   ['an unknown lesson version', [aCompletion({ version: 2 })], 'Invalid learning history'],
   ['an invalid time', [aCompletion({ completedAt: 'yesterday' })], 'Invalid completion date'],
   ['a repeated review', [aCompletion({ reviewedOffsets: [7, 7] })], 'Invalid review history'],
-])('rejects stored progress with %s, and never overwrites it', async (_, completed, errorMessage) => {
-  const { store, stored } = aStore(completed);
-  const before = await stored('lan');
-  await expect(store.load('lan')).rejects.toThrow(errorMessage);
-  await expect(store.complete('lan', lesson('02'), 1)).rejects.toThrow(errorMessage);
-  expect(await stored('lan')).toEqual(before);
-});
+])(
+  'rejects stored learning progress with %s, and never overwrites it',
+  async (_, completed, errorMessage) => {
+    const { store, stored } = aStore(completed);
+    const before = await stored('lan');
+    await expect(store.load('lan')).rejects.toThrow(errorMessage);
+    await expect(store.complete('lan', lesson('02'), 1)).rejects.toThrow(errorMessage);
+    expect(await stored('lan')).toEqual(before);
+  },
+);
 
-test('adds completions and reviews from the server, and keeps the local ones', async () => {
+test('adds completed lessons and reviews from the server, and keeps the local ones', async () => {
   const { store } = aStore([
     aCompletion({ reviewedOffsets: [7] }),
     aCompletion({ lessonId: lesson('01'), completedAt: undefined }),

@@ -3,22 +3,22 @@ import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
 import { type LessonCompletion, recordCompletion } from '../recordCompletion';
 import { parseCloudCompletions, parseCloudReviews } from './cloudRecords';
-import { parseLearningDay, type ReviewOffset } from './learningDays';
-import { createLearningDocument } from './learningDocument';
+import { parseLearningDay, type ReviewDelayInDays } from './learningDays';
+import { createLearningDocumentStore } from './learningDocument';
 import { getDueReviews, isReviewDue, isSameLesson, parseProgress } from './lessonProgress';
 
 /** Stores the completed lessons and reviews of each owner. */
 export function createLearningProgressStore(storage: OwnerStorage, now = () => new Date()) {
-  const documents = createLearningDocument(storage, parseProgress);
+  const progressDocumentStore = createLearningDocumentStore(storage, parseProgress);
 
   const changeCompletions = (owner: string, update: (completed: LessonCompletion[]) => LessonCompletion[]) =>
-    documents.change(owner, ({ completed }) => ({ version: 1, completed: update(completed) }));
+    progressDocumentStore.change(owner, ({ completed }) => ({ version: 1, completed: update(completed) }));
 
   return {
-    load: documents.load,
-    subscribe: documents.subscribe,
+    load: progressDocumentStore.load,
+    subscribe: progressDocumentStore.subscribe,
 
-    /** Keeps the time of the first completion if this version was completed before. */
+    /** Records a completed lesson. If it was completed before, the first completion time stays. */
     async complete(owner: string, lessonId: string, version: number) {
       if (!findLesson(lessonId, version)) throw new Error('Unknown lesson version');
       return changeCompletions(owner, (completed) =>
@@ -28,7 +28,7 @@ export function createLearningProgressStore(storage: OwnerStorage, now = () => n
       );
     },
 
-    review: (owner: string, lessonId: string, version: number, offset: ReviewOffset) =>
+    review: (owner: string, lessonId: string, version: number, offset: ReviewDelayInDays) =>
       changeCompletions(owner, (completed) => {
         const reviewedCompletion = completed.find((completion) =>
           isSameLesson(completion, { lessonId, version }),
@@ -43,21 +43,23 @@ export function createLearningProgressStore(storage: OwnerStorage, now = () => n
 
     async dueReviews(owner: string, day: string) {
       parseLearningDay(day);
-      return getDueReviews(await documents.load(owner), day);
+      return getDueReviews(await progressDocumentStore.load(owner), day);
     },
 
-    /** Adds the completions that only the server has. A known completion keeps its time, if it has one. */
+    /**
+     * Adds lessons that were completed on other devices. Lessons that are already stored keep their completion time.
+     */
     async mergeVerified(owner: string, cloudCompletions: unknown) {
-      const verified = parseCloudCompletions(cloudCompletions, owner);
+      const verifiedCompletions = parseCloudCompletions(cloudCompletions, owner);
       return changeCompletions(owner, (completed) => {
-        const withVerifiedTimes = completed.map((completion) => ({
-          ...verified.find((other) => isSameLesson(other, completion)),
+        const completionsWithVerifiedTimes = completed.map((completion) => ({
+          ...verifiedCompletions.find((other) => isSameLesson(other, completion)),
           ...completion,
         }));
-        const newCompletions = verified.filter(
+        const newCompletions = verifiedCompletions.filter(
           (completion) => !completed.some((other) => isSameLesson(other, completion)),
         );
-        return [...withVerifiedTimes, ...newCompletions];
+        return [...completionsWithVerifiedTimes, ...newCompletions];
       });
     },
 
@@ -65,20 +67,23 @@ export function createLearningProgressStore(storage: OwnerStorage, now = () => n
       const reviews = parseCloudReviews(cloudReviews);
       return changeCompletions(owner, (completed) =>
         completed.map((completion) => {
-          const offsets = reviews
+          const reviewDelays = reviews
             .filter(({ lessonId, contentVersion: version }) =>
               isSameLesson(completion, { lessonId, version }),
             )
             .map(({ offset }) => offset);
-          const merged = addReviews(completion, offsets);
-          return { ...merged, reviewedOffsets: merged.reviewedOffsets.sort((a, b) => a - b) };
+          const mergedCompletion = addReviews(completion, reviewDelays);
+          return {
+            ...mergedCompletion,
+            reviewedOffsets: mergedCompletion.reviewedOffsets.sort((a, b) => a - b),
+          };
         }),
       );
     },
   };
 }
 
-const addReviews = (completion: LessonCompletion, offsets: ReviewOffset[]) => ({
+const addReviews = (completion: LessonCompletion, reviewDelays: ReviewDelayInDays[]) => ({
   ...completion,
-  reviewedOffsets: [...new Set([...(completion.reviewedOffsets ?? []), ...offsets])],
+  reviewedOffsets: [...new Set([...(completion.reviewedOffsets ?? []), ...reviewDelays])],
 });

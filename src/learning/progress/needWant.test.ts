@@ -4,13 +4,13 @@ test.each([
   ['medicine', 'need', true],
   ['commute', 'depends', true],
   ['upgrade', 'need', false],
-])('accepts %s as a %s: %s', (id, choice, accepted) => {
+])('for the expense "%s", the answer "%s" counts as correct: %s', (id, choice, accepted) => {
   expect(classifyNeedWant(id, choice)).toMatchObject({ accepted, whyVi: expect.stringMatching(/\S/) });
 });
 
 test.each([
   ['constructor', 'need'],
   ['medicine', 'maybe'],
-])('rejects the unknown question or choice: %s as a %s', (id, choice) => {
+])('rejects an unknown practice question or answer: "%s", "%s"', (id, choice) => {
   expect(() => classifyNeedWant(id, choice)).toThrow('Unknown practice choice');
 });

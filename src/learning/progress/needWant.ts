@@ -2,7 +2,7 @@ type NeedOrWant = 'need' | 'want' | 'depends';
 
 interface NeedWantScenario {
   id: string;
-  /** The choices that count as correct. */
+  /** The answers that count as correct. */
   accepted: readonly NeedOrWant[];
   vi: string;
   en: string;
@@ -10,7 +10,7 @@ interface NeedWantScenario {
   whyEn: string;
 }
 
-/** Situations for practice: is the expense a need, a want, or does it depend? */
+/** Situations in which the user decides whether an expense is a need, a want, or depends. */
 export const needWantScenarios: readonly NeedWantScenario[] = [
   {
     id: 'medicine',

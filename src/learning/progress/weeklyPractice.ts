@@ -14,15 +14,18 @@ export interface WeeklyPracticeEvent {
 
 export interface WeeklyPracticeDocument {
   schemaVersion: 1;
-  /** In the order in which the weeks were first recorded. */
+  /** The weeks in the order in which they were first recorded. */
   events: WeeklyPracticeEvent[];
 }
 
-/** About 19 years. */
+/** The maximum number of stored weeks, which is about 19 years. */
 const maxWeeks = 1000;
 export const weeklyPracticeXp = (skipped: boolean) => (skipped ? 0 : 10);
 
-/** Records each week once. A skipped week can still be completed, but a completed one can't become skipped. */
+/**
+ * Records a week as completed or skipped. A skipped week can become completed, but a completed week never becomes
+ * skipped.
+ */
 export function completeWeeklyPractice(
   events: readonly WeeklyPracticeEvent[],
   week: Pick<WeeklyPracticeEvent, 'owner' | 'weekStart' | 'action'>,
@@ -35,11 +38,11 @@ export function completeWeeklyPractice(
     'Invalid weekly practice',
   );
 
-  const existing = events.find((event) => event.owner === owner && event.weekStart === weekStart);
-  if (!existing) return [...events, { owner, weekStart, action, skipped, xp: weeklyPracticeXp(skipped) }];
+  const recordedWeek = events.find((event) => event.owner === owner && event.weekStart === weekStart);
+  if (!recordedWeek) return [...events, { owner, weekStart, action, skipped, xp: weeklyPracticeXp(skipped) }];
   if (skipped) return [...events];
   return events.map((event) =>
-    event === existing ? { ...event, skipped, xp: weeklyPracticeXp(skipped) } : event,
+    event === recordedWeek ? { ...event, skipped, xp: weeklyPracticeXp(skipped) } : event,
   );
 }
 
@@ -50,7 +53,7 @@ export function parseWeeklyPractice(stored: unknown, owner: string): WeeklyPract
     schemaVersion === 1 && Array.isArray(events) && events.length <= maxWeeks,
     'Invalid weekly practice storage',
   );
-  const weeks = new Set<string>();
+  const seenWeeks = new Set<string>();
   for (const event of events.map(fieldsOf) as Partial<WeeklyPracticeEvent>[]) {
     const { weekStart = '', action, skipped, xp } = event;
     assertValid(
@@ -59,10 +62,10 @@ export function parseWeeklyPractice(stored: unknown, owner: string): WeeklyPract
         typeof skipped === 'boolean' &&
         xp === weeklyPracticeXp(skipped) &&
         weekStart === weekStartForDay(weekStart) &&
-        !weeks.has(weekStart),
+        !seenWeeks.has(weekStart),
       'Invalid weekly practice event',
     );
-    weeks.add(weekStart);
+    seenWeeks.add(weekStart);
   }
   return { schemaVersion: 1, events: events.map((event) => ({ ...event })) };
 }

@@ -18,7 +18,7 @@ const aStore = (...events: object[]) => {
   return { store: createWeeklyPracticeStore(storage), stored };
 };
 
-test('a completed week stays completed, and a skipped one can still be completed', async () => {
+test('a completed practice week stays completed, and a skipped one can still be completed', async () => {
   const { store } = aStore();
   expect(await store.load('lan')).toEqual([]);
   await store.record('lan', first, true);
@@ -31,11 +31,11 @@ test('a completed week stays completed, and a skipped one can still be completed
 });
 
 test.each([
-  ['a Tuesday', { weekStart: '2026-01-06' }, 'Invalid weekly practice'],
-  ["a day that doesn't exist", { weekStart: '2026-02-30' }, 'Invalid review day'],
+  ['a start on a Tuesday', { weekStart: '2026-01-06' }, 'Invalid weekly practice'],
+  ["a start day that doesn't exist", { weekStart: '2026-02-30' }, 'Invalid review day'],
   ['an invalid owner', { owner: 'lan/minh' }, 'Invalid weekly practice'],
   ['an unknown action', { action: 'shopping' as never }, 'Invalid weekly practice'],
-])("doesn't record %s", (_, fields, errorMessage) => {
+])("doesn't record a practice week with %s", (_, fields, errorMessage) => {
   const week = { owner: 'lan', weekStart: first, action: 'review-records' as const, ...fields };
   expect(() => completeWeeklyPractice([], week, false)).toThrow(errorMessage);
 });
@@ -44,7 +44,7 @@ test.each([
   ['a repeated week', [aWeek(), aWeek()]],
   ["another owner's week", [aWeek(first, false, 'minh')]],
   ['too much XP', [{ ...aWeek(), xp: 20 }]],
-])('rejects stored data with %s, and never overwrites it', async (_, events) => {
+])('rejects stored practice weeks with %s, and never overwrites them', async (_, events) => {
   const { store, stored } = aStore(...events);
   const before = await stored('lan');
   await expect(store.load('lan')).rejects.toThrow('Invalid weekly practice event');
@@ -52,14 +52,14 @@ test.each([
   expect(await stored('lan')).toEqual(before);
 });
 
-test('rejects a new week when the document is full, but still changes an old one', async () => {
+test('rejects a new practice week when 1,000 weeks are stored, but can still change old ones', async () => {
   const full = weeks.slice(0, 1000).map((week) => aWeek(week, true));
   const { store } = aStore(...full);
   await expect(store.record('lan', weeks[1000]!, false)).rejects.toThrow('Invalid weekly practice storage');
   expect((await store.record('lan', first, false)).filter(({ xp }) => xp === 10)).toHaveLength(1);
 });
 
-test('adds the weeks from the server, and keeps completed weeks', async () => {
+test('adds practice weeks from the server, and keeps completed weeks', async () => {
   const { store } = aStore(aWeek(first), aWeek(second, true), aWeek(third, true));
   const cloud = [
     { weekStart: fourth, skipped: true },

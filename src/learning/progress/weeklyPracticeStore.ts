@@ -1,14 +1,14 @@
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { parseCloudWeeks } from './cloudRecords';
-import { createLearningDocument } from './learningDocument';
+import { createLearningDocumentStore } from './learningDocument';
 import { completeWeeklyPractice, parseWeeklyPractice, type WeeklyPracticeEvent } from './weeklyPractice';
 
-/** Stores the practice weeks of each owner. */
+/** Stores the completed and skipped practice weeks of each owner. */
 export function createWeeklyPracticeStore(storage: OwnerStorage) {
-  const documents = createLearningDocument(storage, parseWeeklyPractice);
+  const practiceDocumentStore = createLearningDocumentStore(storage, parseWeeklyPractice);
 
   const recordWeeks = async (owner: string, weeks: Pick<WeeklyPracticeEvent, 'weekStart' | 'skipped'>[]) => {
-    const { events } = await documents.change(owner, (document) => ({
+    const { events } = await practiceDocumentStore.change(owner, (document) => ({
       ...document,
       events: weeks.reduce(
         (events, { weekStart, skipped }) =>
@@ -20,16 +20,17 @@ export function createWeeklyPracticeStore(storage: OwnerStorage) {
   };
 
   return {
-    load: async (owner: string): Promise<WeeklyPracticeEvent[]> => (await documents.load(owner)).events,
+    load: async (owner: string): Promise<WeeklyPracticeEvent[]> =>
+      (await practiceDocumentStore.load(owner)).events,
 
     record: (owner: string, weekStart: string, skipped: boolean) =>
       recordWeeks(owner, [{ weekStart, skipped }]),
 
-    /** Adds the weeks from the server. A completed week stays completed, even if the server has it as skipped. */
+    /** Adds weeks from the server. A week that is completed on this device stays completed. */
     async mergeVerified(owner: string, cloudWeeks: unknown) {
       return recordWeeks(owner, parseCloudWeeks(cloudWeeks, owner));
     },
 
-    subscribe: documents.subscribe,
+    subscribe: practiceDocumentStore.subscribe,
   };
 }

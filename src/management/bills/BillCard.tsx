@@ -34,7 +34,7 @@ export function UnpaidBillCard({ bill, index, now, onArchive }: UnpaidBillCardPr
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('bills');
-  const texts = useMgmtCopy();
+  const managementTexts = useMgmtCopy();
   const router = useRouter();
   const date = formatDayAndMonth(dayAt(bill.dueAt));
   const { daysUntilDue, late, isSoon } = getDueState(bill, now);
@@ -47,7 +47,7 @@ export function UnpaidBillCard({ bill, index, now, onArchive }: UnpaidBillCardPr
           tile={<AppIcon name={titleIcon(bill.title)} size={20} color={colors.text} />}
           tileColor={colors[toneAt(tileColors, index)]}
           title={bill.title}
-          meta={late ? texts.late(date) : texts.due(date, daysUntilDue)}
+          meta={late ? managementTexts.late(date) : managementTexts.due(date, daysUntilDue)}
           metaColor={isSoon ? colors.warning : undefined}
           amount={formatMoney(bill.amount, language, 'VND')}
           onPress={openBill}
@@ -55,8 +55,8 @@ export function UnpaidBillCard({ bill, index, now, onArchive }: UnpaidBillCardPr
       </SwipeableRow>
       <ReceiptDivider />
       <View style={styles.footer}>
-        <TandryText style={styles.hint}>{texts.billHint}</TandryText>
-        <FigmaButton variant="outline" size="medium" label={texts.paid} onPress={openBill} />
+        <TandryText style={styles.hint}>{managementTexts.billHint}</TandryText>
+        <FigmaButton variant="outline" size="medium" label={managementTexts.paid} onPress={openBill} />
       </View>
     </ReceiptSheet>
   );
@@ -66,7 +66,7 @@ export function UnpaidBillCard({ bill, index, now, onArchive }: UnpaidBillCardPr
 export function PaidBillCard({ bill, index }: { bill: Bill; index: number }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
-  const texts = useMgmtCopy();
+  const managementTexts = useMgmtCopy();
   const router = useRouter();
   return (
     <View style={styles.paidCard}>
@@ -76,12 +76,12 @@ export function PaidBillCard({ bill, index }: { bill: Bill; index: number }) {
           tile={<AppIcon name={titleIcon(bill.title)} size={20} color={colors.text} />}
           tileColor={colors[toneAt(tileColors, index + 2)]}
           title={bill.title}
-          meta={texts.wasDue(formatDayAndMonth(dayAt(bill.dueAt)))}
+          meta={managementTexts.wasDue(formatDayAndMonth(dayAt(bill.dueAt)))}
           amount={formatMoney(bill.amount, language, 'VND')}
           // Opens the bill, where the user can mark it as unpaid again.
           onPress={() => router.navigate(routes.bill(bill.id))}
         >
-          <Chip tone="success" size="small" label={texts.paid} style={styles.chip} />
+          <Chip tone="success" size="small" label={managementTexts.paid} style={styles.chip} />
         </TransactionRow>
       </ReceiptSheet>
     </View>

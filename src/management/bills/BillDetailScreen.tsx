@@ -37,7 +37,8 @@ function BillDetail({ id }: { id: string }) {
     bills.find((candidate) => candidate.id === currentId && !candidate.deletedAt),
     changes !== null || formSave.error !== null,
   );
-  if (!bill) return loading ? <LoadingScreen label={t('loading')} /> : <RedirectToList list={routes.bills} />;
+  if (!bill)
+    return loading ? <LoadingScreen label={t('loading')} /> : <RedirectToList listRoute={routes.bills} />;
 
   const { version } = bill;
   const form = {
@@ -47,7 +48,7 @@ function BillDetail({ id }: { id: string }) {
     status: bill.status,
     ...changes,
   };
-  const change = (fields: typeof changes) => setChanges((previous) => ({ ...previous, ...fields }));
+  const changeFields = (fields: typeof changes) => setChanges((previous) => ({ ...previous, ...fields }));
 
   const save = () => {
     const parsed = parseBillForm(form);
@@ -72,12 +73,12 @@ function BillDetail({ id }: { id: string }) {
         backDisabled={formSave.busy !== null}
       />
       <Surface>
-        <BillFields form={form} onChange={change} />
+        <BillFields form={form} onChange={changeFields} />
         <ChoiceField
           label={t('status')}
           options={statusOptions.map((status) => ({ id: status, name: t(status) }))}
           selectedId={form.status}
-          onChoose={(status) => change({ status })}
+          onChoose={(status) => changeFields({ status })}
         />
         {form.status === 'paid' && !bill.paidTransactionId ? <FieldHint>{t('notRecorded')}</FieldHint> : null}
         <FormFooter

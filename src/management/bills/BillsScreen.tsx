@@ -30,7 +30,7 @@ import { type BillSummary, summarizeBills } from './summarizeBills';
 export const BillsScreen = requireOwner(function BillsScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('bills');
-  const texts = useMgmtCopy();
+  const managementTexts = useMgmtCopy();
   const router = useRouter();
   const pullRefresh = usePullRefresh();
   const billsProvider = useBills();
@@ -46,8 +46,8 @@ export const BillsScreen = requireOwner(function BillsScreen() {
     const paidIndex = index - unpaid.length;
     return (
       <View style={styles.listItem}>
-        {index === 0 && paidIndex < 0 ? <Overline>{texts.upcoming}</Overline> : null}
-        {paidIndex === 0 ? <Overline>{texts.paidSection}</Overline> : null}
+        {index === 0 && paidIndex < 0 ? <Overline>{managementTexts.upcoming}</Overline> : null}
+        {paidIndex === 0 ? <Overline>{managementTexts.paidSection}</Overline> : null}
         {paidIndex < 0 ? (
           <UnpaidBillCard bill={bill} index={index} now={now.getTime()} onArchive={archive} />
         ) : (
@@ -66,8 +66,10 @@ export const BillsScreen = requireOwner(function BillsScreen() {
       ListHeaderComponent={
         <>
           <TopAppBar
-            title={texts.billsTitle}
-            action={<IconButton icon="plus" label={texts.addBill} variant="surface" onPress={addBill} />}
+            title={managementTexts.billsTitle}
+            action={
+              <IconButton icon="plus" label={managementTexts.addBill} variant="surface" onPress={addBill} />
+            }
           />
           <LoadFailureNotice error={error} hasData={listedBills.length > 0} onRetry={() => void refresh()} />
           {listedBills.length > 0 ? <BillTotals {...billSummary} monthNumber={now.getMonth() + 1} /> : null}
@@ -94,15 +96,15 @@ export const BillsScreen = requireOwner(function BillsScreen() {
 function BillTotals({ unpaidTotal, paidTotal, monthNumber }: BillSummary & { monthNumber: number }) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
-  const texts = useMgmtCopy();
+  const managementTexts = useMgmtCopy();
   return (
     <View style={styles.totals}>
       <View style={styles.left}>
-        <TandryText style={styles.label}>{texts.remaining(monthNumber)}</TandryText>
+        <TandryText style={styles.label}>{managementTexts.remaining(monthNumber)}</TandryText>
         <TandryText style={styles.total}>{formatMoney(unpaidTotal, language, 'VND')}</TandryText>
       </View>
       <View style={styles.right}>
-        <TandryText style={styles.label}>{texts.paid}</TandryText>
+        <TandryText style={styles.label}>{managementTexts.paid}</TandryText>
         <TandryText style={styles.paidTotal}>{formatMoney(paidTotal, language, 'VND')}</TandryText>
       </View>
     </View>

@@ -29,13 +29,13 @@ import { type RankedCategory, rankCategories } from './rankCategories';
 type Tab = 'expense' | 'income';
 
 export const CategoriesScreen = requireOwner(function CategoriesScreen() {
-  const texts = useMgmtCopy();
+  const managementTexts = useMgmtCopy();
   const t = useManagementCopy();
   const router = useRouter();
   const { accounts } = useAccounts();
   const { categories, transactions, loading, error, refresh } = useTransactions();
   const [tab, setTab] = useState<Tab>('expense');
-  const { popular, other } = useMemo(
+  const { popularCategories, otherCategories } = useMemo(
     () => rankCategories(categories, transactions, accounts, tab),
     [categories, transactions, accounts, tab],
   );
@@ -44,22 +44,22 @@ export const CategoriesScreen = requireOwner(function CategoriesScreen() {
   return (
     <TandryScreen>
       <TopAppBar
-        title={texts.categories}
+        title={managementTexts.categories}
         action={<IconButton icon="plus" label={t('Thêm danh mục')} variant="surface" onPress={addCategory} />}
       />
       <View style={styles.column}>
         <Segmented
           options={[
-            { value: 'expense', label: texts.expense },
-            { value: 'income', label: texts.income },
+            { value: 'expense', label: managementTexts.expense },
+            { value: 'income', label: managementTexts.income },
           ]}
           value={tab}
           onChange={setTab}
         />
         {activeCategories(categories).length > 0 ? (
           <>
-            <CategorySection title={texts.popular} rankedCategories={popular} tab={tab} />
-            <CategorySection title={texts.other} rankedCategories={other} tab={tab} />
+            <CategorySection title={managementTexts.popular} rankedCategories={popularCategories} tab={tab} />
+            <CategorySection title={managementTexts.other} rankedCategories={otherCategories} tab={tab} />
           </>
         ) : loading ? null : error ? (
           <ConnectionNotice hasData={false} onRetry={() => void refresh()} />
@@ -86,13 +86,13 @@ function CategorySection({
   tab: Tab;
 }) {
   const { colors, language } = useAppTheme();
-  const texts = useMgmtCopy();
+  const managementTexts = useMgmtCopy();
   const router = useRouter();
   if (rankedCategories.length === 0) return null;
 
   const describeUsage = ({ category, transactionCount, totalInVnd }: RankedCategory) => {
-    if (transactionCount === 0) return category.custom ? texts.mine : texts.defaultCat;
-    const countText = `${transactionCount} ${transactionCount === 1 ? texts.item : texts.items}`;
+    if (transactionCount === 0) return category.custom ? managementTexts.mine : managementTexts.defaultCat;
+    const countText = `${transactionCount} ${transactionCount === 1 ? managementTexts.item : managementTexts.items}`;
     return totalInVnd > 0 ? `${countText} · ${formatMoney(totalInVnd, language, 'VND')}` : countText;
   };
   return (

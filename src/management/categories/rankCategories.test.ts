@@ -15,14 +15,14 @@ test('returns the three most used categories first', () => {
   const transactions = Object.entries(usageCounts).flatMap(([categoryId, count]) =>
     createTransactions(count, { categoryId }),
   );
-  const { popular, other } = rankCategories(
+  const { popularCategories, otherCategories } = rankCategories(
     [...categories, aCategory({ id: 'salary', kind: 'income' }), aCategory({ deletedAt: 'then' })],
     transactions,
     wallets,
     'expense',
   );
   const getIds = (list: { category: Category }[]) => list.map(({ category }) => category.id);
-  expect([getIds(popular), getIds(other)]).toEqual([
+  expect([getIds(popularCategories), getIds(otherCategories)]).toEqual([
     ['food', 'coffee', 'fuel'],
     ['rent', 'gifts'],
   ]);
@@ -40,9 +40,8 @@ test('counts the transactions of a category, and adds up only those in VND', () 
   ];
   const both = [aCategory({ id: 'food', kind: 'both' })];
   const getUsage = (kind: 'expense' | 'income') =>
-    rankCategories(both, transactions, wallets, kind).popular.map(({ transactionCount, totalInVnd }) => [
-      transactionCount,
-      totalInVnd,
-    ]);
+    rankCategories(both, transactions, wallets, kind).popularCategories.map(
+      ({ transactionCount, totalInVnd }) => [transactionCount, totalInVnd],
+    );
   expect([getUsage('expense'), getUsage('income')]).toEqual([[[4, 30]], [[1, 10]]]);
 });

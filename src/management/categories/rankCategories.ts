@@ -11,28 +11,31 @@ export interface RankedCategory {
 
 const maxPopularCategories = 3;
 
-/** Returns the most used categories for expenses or income, and all others. */
+/** Returns the most used categories for expenses or income, and separately all other categories. */
 export function rankCategories(
   categories: Category[],
   transactions: Transaction[],
   wallets: Account[],
   kind: Exclude<CategoryKind, 'both'>,
-): { popular: RankedCategory[]; other: RankedCategory[] } {
-  const rankedById = new Map<string, RankedCategory>();
+): { popularCategories: RankedCategory[]; otherCategories: RankedCategory[] } {
+  const rankedCategoryById = new Map<string, RankedCategory>();
   for (const category of activeCategories(categories, kind)) {
-    rankedById.set(category.id, { category, transactionCount: 0, totalInVnd: 0 });
+    rankedCategoryById.set(category.id, { category, transactionCount: 0, totalInVnd: 0 });
   }
   const foreignWalletIds = foreignCurrencyWalletIds(wallets);
   for (const transaction of transactions) {
-    const rankedCategory = transaction.categoryId && rankedById.get(transaction.categoryId);
+    const rankedCategory = transaction.categoryId && rankedCategoryById.get(transaction.categoryId);
     if (!rankedCategory || transaction.kind !== kind || transaction.deletedAt) continue;
     rankedCategory.transactionCount += 1;
     if (!foreignWalletIds.has(transaction.accountId)) rankedCategory.totalInVnd += transaction.amount;
   }
-  const allCategories = [...rankedById.values()];
-  const popular = allCategories
+  const allCategories = [...rankedCategoryById.values()];
+  const popularCategories = allCategories
     .filter(({ transactionCount }) => transactionCount > 0)
     .sort((a, b) => b.transactionCount - a.transactionCount)
     .slice(0, maxPopularCategories);
-  return { popular, other: allCategories.filter((category) => !popular.includes(category)) };
+  return {
+    popularCategories,
+    otherCategories: allCategories.filter((category) => !popularCategories.includes(category)),
+  };
 }

@@ -43,7 +43,7 @@ export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen
     walletId: walletId || (wallets[0]?.id ?? ''),
     categoryId: categoryId || (categories[0]?.id ?? ''),
   };
-  const change = (fields: Partial<SubscriptionForm>) =>
+  const changeFields = (fields: Partial<SubscriptionForm>) =>
     setChanges((previous) => ({ ...previous, ...fields }));
 
   const createSubscription = () => {
@@ -64,7 +64,7 @@ export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen
         <FieldLabel>{t('name')}</FieldLabel>
         <TandryTextInput
           value={form.title}
-          onChangeText={(title) => change({ title })}
+          onChangeText={(title) => changeFields({ title })}
           maxLength={160}
           placeholder={t('namePlaceholder')}
           accessibilityLabel={t('nameLabel')}
@@ -73,7 +73,7 @@ export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen
         <TandryTextInput
           money
           value={form.amount}
-          onChangeText={(amount) => change({ amount })}
+          onChangeText={(amount) => changeFields({ amount })}
           keyboardType="number-pad"
           placeholder="0"
           accessibilityLabel={t('amountLabel')}
@@ -82,31 +82,31 @@ export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen
           label={t('cadence')}
           options={subscriptionFormCadences.map((cadence) => ({ id: cadence, name: t(cadence) }))}
           selectedId={form.cadence}
-          onChoose={(cadence) => change({ cadence })}
+          onChoose={(cadence) => changeFields({ cadence })}
         />
         <FieldLabel>{t('nextDate')}</FieldLabel>
         <TandryTextInput
           date
           value={form.nextDueDate}
-          onChangeText={(nextDueDate) => change({ nextDueDate })}
+          onChangeText={(nextDueDate) => changeFields({ nextDueDate })}
           accessibilityLabel={t('nextDateLabel')}
         />
         <ChoiceField
           label={t('wallet')}
           options={wallets}
           selectedId={form.walletId}
-          onChoose={(walletId) => change({ walletId })}
+          onChoose={(walletId) => changeFields({ walletId })}
         />
         <ChoiceField
           label={t('category')}
           options={categories}
           selectedId={form.categoryId}
-          onChoose={(categoryId) => change({ categoryId })}
+          onChoose={(categoryId) => changeFields({ categoryId })}
         />
         <FieldLabel>{t('alertDays')}</FieldLabel>
         <TandryTextInput
           value={form.alertDays}
-          onChangeText={(alertDays) => change({ alertDays })}
+          onChangeText={(alertDays) => changeFields({ alertDays })}
           keyboardType="number-pad"
           accessibilityLabel={t('alertDaysLabel')}
         />
@@ -114,7 +114,7 @@ export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen
         <TandryTextInput
           multiline
           value={form.note}
-          onChangeText={(note) => change({ note })}
+          onChangeText={(note) => changeFields({ note })}
           maxLength={2000}
           placeholder={t('optional')}
           accessibilityLabel={t('noteLabel')}

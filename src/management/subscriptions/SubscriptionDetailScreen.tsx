@@ -40,7 +40,11 @@ function SubscriptionDetail({ id }: { id: string }) {
     formSave.error !== null,
   );
   if (!subscription) {
-    return loading ? <LoadingScreen label={t('loading')} /> : <RedirectToList list={routes.subscriptions} />;
+    return loading ? (
+      <LoadingScreen label={t('loading')} />
+    ) : (
+      <RedirectToList listRoute={routes.subscriptions} />
+    );
   }
 
   const { title, amount, alertDays, active, version } = subscription;

@@ -32,7 +32,7 @@ export function SubscriptionRow({ subscription, index, onArchive }: Subscription
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('subscriptions');
-  const texts = useMgmtCopy();
+  const managementTexts = useMgmtCopy();
   const router = useRouter();
   const { accounts } = useAccounts();
   const { id, title, amount, active, walletId, nextDueAt } = subscription;
@@ -48,12 +48,12 @@ export function SubscriptionRow({ subscription, index, onArchive }: Subscription
           meta={
             active
               ? [formatSubscriptionCycle(subscription, language), walletName].filter(Boolean).join(' · ')
-              : texts.stoppedSince(formatDayAndMonth(dayAt(nextDueAt)) || '—')
+              : managementTexts.stoppedSince(formatDayAndMonth(dayAt(nextDueAt)) || '—')
           }
           amount={formatMoney(amount, language, 'VND')}
           onPress={() => router.navigate(routes.subscription(id))}
         >
-          {active ? null : <TandryText style={styles.pausedLabel}>{texts.pausedShort}</TandryText>}
+          {active ? null : <TandryText style={styles.pausedLabel}>{managementTexts.pausedShort}</TandryText>}
         </TransactionRow>
       </SwipeableRow>
     </View>

@@ -13,21 +13,21 @@ import type { SubscriptionSummary } from './summarizeSubscriptions';
 
 type SubscriptionTotalsProps = Pick<SubscriptionSummary, 'monthlyTotal' | 'monthlyShares'>;
 
-/** Shows the total of all active subscriptions per month and year, and a bar with their shares. */
+/** Shows what all active subscriptions cost per month and year, and a bar that compares their costs. */
 export function SubscriptionTotals({ monthlyTotal, monthlyShares }: SubscriptionTotalsProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
-  const texts = useMgmtCopy();
+  const managementTexts = useMgmtCopy();
   const yearlyTotalInMillions = (monthlyTotal * 12) / 1_000_000;
   return (
     <ReceiptSheet style={styles.sheet}>
       <View style={styles.totals}>
         <View style={styles.month}>
-          <FieldOverline>{texts.perMonth}</FieldOverline>
+          <FieldOverline>{managementTexts.perMonth}</FieldOverline>
           <TandryText style={styles.total}>{formatMoney(monthlyTotal, language, 'VND')}</TandryText>
         </View>
         <TandryText style={styles.year}>
-          {texts.perYear(
+          {managementTexts.perYear(
             yearlyTotalInMillions.toLocaleString(localeFor(language), { maximumFractionDigits: 1 }),
           )}
         </TandryText>

@@ -32,7 +32,7 @@ import { summarizeSubscriptions } from './summarizeSubscriptions';
 /** Lists the subscriptions with their monthly total. */
 export const SubscriptionsScreen = requireOwner(function SubscriptionsScreen() {
   const { t } = useTranslation('subscriptions');
-  const texts = useMgmtCopy();
+  const managementTexts = useMgmtCopy();
   const router = useRouter();
   const pullRefresh = usePullRefresh();
   const subscriptionsProvider = useSubscriptions();
@@ -50,8 +50,15 @@ export const SubscriptionsScreen = requireOwner(function SubscriptionsScreen() {
   return (
     <TandryScreen onRefresh={pullRefresh}>
       <TopAppBar
-        title={texts.subsTitle}
-        action={<IconButton icon="plus" label={texts.addSub} variant="surface" onPress={addSubscription} />}
+        title={managementTexts.subsTitle}
+        action={
+          <IconButton
+            icon="plus"
+            label={managementTexts.addSub}
+            variant="surface"
+            onPress={addSubscription}
+          />
+        }
       />
       <LoadFailureNotice error={error} hasData={hasSubscriptions} onRetry={() => void refresh()} />
       {hasSubscriptions ? (
@@ -59,13 +66,13 @@ export const SubscriptionsScreen = requireOwner(function SubscriptionsScreen() {
           <SubscriptionTotals {...summary} />
           {active.length > 0 ? (
             <View style={styles.section}>
-              <FieldOverline>{texts.running}</FieldOverline>
+              <FieldOverline>{managementTexts.running}</FieldOverline>
               <PaperCard style={styles.card}>{active.map(renderSubscription)}</PaperCard>
             </View>
           ) : null}
           {paused.length > 0 ? (
             <View style={styles.section}>
-              <FieldOverline>{texts.paused}</FieldOverline>
+              <FieldOverline>{managementTexts.paused}</FieldOverline>
               <PaperCard style={styles.card}>{paused.map(renderSubscription)}</PaperCard>
             </View>
           ) : null}
@@ -92,14 +99,16 @@ export const SubscriptionsScreen = requireOwner(function SubscriptionsScreen() {
 
 function NextPayment({ subscription }: { subscription: Subscription }) {
   const { colors, styles: themedStyles } = useMobileStyles(makeStyles);
-  const texts = useMgmtCopy();
+  const managementTexts = useMgmtCopy();
   const { localMode } = useAuth();
   const date = formatDayAndMonth(dayAt(subscription.nextDueAt));
   return (
     <View style={themedStyles.next}>
       <AppIcon name="calendar-blank-outline" size={16} color={colors.muted} />
       <TandryText style={themedStyles.nextText}>
-        {localMode ? texts.nextToPay(subscription.title, date) : texts.nextUp(subscription.title, date)}
+        {localMode
+          ? managementTexts.nextToPay(subscription.title, date)
+          : managementTexts.nextUp(subscription.title, date)}
       </TandryText>
     </View>
   );

@@ -13,7 +13,7 @@ export function cycleLength(cadence: SubscriptionCadence, cycleMonths: number): 
       // After a restore, quarterly and yearly subscriptions may be stored as custom ones.
       return cycleMonths || 1;
     default:
-      // The compiler reports an error here if a new cadence has no case.
+      // The compiler reports an error here if this `switch` lacks a value of `SubscriptionCadence`.
       cadence satisfies 'monthly';
       return 1;
   }

@@ -10,15 +10,16 @@ export function formatSubscriptionCycle(
   { nextDueAt, cadence, cycleMonths }: Pick<Subscription, 'nextDueAt' | 'cadence' | 'cycleMonths'>,
   language: Language,
 ): string {
-  const texts = managementCopy(language);
+  const managementTexts = managementCopy(language);
   const date = dayAt(nextDueAt);
   if (!date) return '';
   const formatDueDate = (style: 'weekday' | 'day') =>
     formatDateInWords(Date.parse(nextDueAt), language, undefined, style);
-  if (cycleLength(cadence, cycleMonths) === 'week') return texts.everyWeek(formatDueDate('weekday'));
+  if (cycleLength(cadence, cycleMonths) === 'week')
+    return managementTexts.everyWeek(formatDueDate('weekday'));
   // In English, the month is written as a word, because "01/02" could mean two dates.
   if (cycleMonths === 12)
-    return texts.everyYear(language === 'vi' ? formatDayAndMonth(date) : formatDueDate('day'));
+    return managementTexts.everyYear(language === 'vi' ? formatDayAndMonth(date) : formatDueDate('day'));
   const day = Number(date.slice(8));
-  return cycleMonths > 1 ? texts.everyMonths(day, cycleMonths) : texts.everyMonth(day);
+  return cycleMonths > 1 ? managementTexts.everyMonths(day, cycleMonths) : managementTexts.everyMonth(day);
 }

@@ -3,8 +3,8 @@ import { dayMs } from '@/src/ledger/timeZoneDays';
 import { cycleLength } from './cycleLength';
 
 /**
- * Calculates the next due date from the first one, because the stored date may be old. Returns an empty text if the
- * record is damaged.
+ * Calculates the next due date, because the stored date may be in the past. Returns an empty text if the subscription
+ * is invalid.
  */
 export function nextDueAt(
   { nextDueAt: firstDueAt, cadence, cycleMonths, active, updatedAt }: Subscription,
@@ -29,6 +29,6 @@ export function nextDueAt(
 /** Adds months in local time, so that noon stays noon when daylight saving time starts or ends. */
 function addMonths(date: Date, months: number) {
   const [year, month] = [date.getFullYear(), date.getMonth() + months];
-  const lastDay = new Date(year, month + 1, 0).getDate();
-  date.setMonth(month, Math.min(date.getDate(), lastDay));
+  const lastDayOfMonth = new Date(year, month + 1, 0).getDate();
+  date.setMonth(month, Math.min(date.getDate(), lastDayOfMonth));
 }

@@ -67,8 +67,8 @@ function WalletList() {
 
   const formatAmount = (amount: number, currency: string) =>
     profile?.hideBalance ? hiddenAmount : formatMoney(amount, language, currency);
-  const totals = balances?.totals.map(({ balance, currency }) => formatAmount(balance, currency));
-  if (totals?.length === 0) totals.push(formatAmount(0, profile?.currencyCode ?? 'VND'));
+  const formattedTotals = balances?.totals.map(({ balance, currency }) => formatAmount(balance, currency));
+  if (formattedTotals?.length === 0) formattedTotals.push(formatAmount(0, profile?.currencyCode ?? 'VND'));
   const formatBalance = (id: string, currency: string) => {
     const balance = balances?.walletBalances[id];
     if (profile?.hideBalance) return hiddenAmount;
@@ -90,8 +90,8 @@ function WalletList() {
       ) : null}
       <WalletTotalPouch
         label={`Tổng trong ${accountsProvider.loaded ? `${accounts.length} ví` : 'ví'}`}
-        total={totals?.join('\n') ?? '—'}
-        lines={totals?.length}
+        total={formattedTotals?.join('\n') ?? '—'}
+        lines={formattedTotals?.length}
         footer={`Cập nhật lúc ${timeFormat.format(now)} hôm nay`}
       />
       <View style={styles.grid}>

@@ -33,10 +33,10 @@ import { walletKinds } from './walletKinds';
 
 export const NewAccountScreen = requireOwner(function NewAccountScreen() {
   const { styles } = useMobileStyles(makeStyles);
-  const texts = useMgmtCopy();
+  const managementTexts = useMgmtCopy();
   const t = useManagementCopy();
   const router = useRouter();
-  const transactionParams = useLocalSearchParams();
+  const transactionFormParams = useLocalSearchParams();
   const { create } = useAccounts();
   const { busy, run } = useSingleAction();
   useBlockBackButton(busy !== null);
@@ -48,7 +48,8 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
   });
   const [error, setError] = useState<string | null>(null);
   const fontSize = useFitFontSize(formatMoneyInput(form.openingBalance), figmaType.amountHero.fontSize, 44);
-  const change = (fields: Partial<NewWalletForm>) => setForm((previous) => ({ ...previous, ...fields }));
+  const changeFields = (fields: Partial<NewWalletForm>) =>
+    setForm((previous) => ({ ...previous, ...fields }));
 
   const createWallet = () =>
     run('create', async () => {
@@ -65,14 +66,16 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
       }
       // If the user came from the form for a new transaction, that form is opened again with its input.
       router.dismissTo(
-        transactionParams.kind ? { pathname: routes.newTransaction, params: transactionParams } : routes.home,
+        transactionFormParams.kind
+          ? { pathname: routes.newTransaction, params: transactionFormParams }
+          : routes.home,
       );
       return 'left';
     });
 
   return (
     <TandryScreen>
-      <TopAppBar title={texts.walletNew} backDisabled={busy !== null} />
+      <TopAppBar title={managementTexts.walletNew} backDisabled={busy !== null} />
       <View style={styles.column}>
         <ReceiptSheet style={styles.balance}>
           <FieldOverline>{t('Số dư ban đầu')}</FieldOverline>
@@ -82,7 +85,7 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
               borderless
               selectTextOnFocus
               value={form.openingBalance}
-              onChangeText={(openingBalance) => change({ openingBalance })}
+              onChangeText={(openingBalance) => changeFields({ openingBalance })}
               keyboardType="number-pad"
               placeholder="0"
               accessibilityLabel={t('Số dư ban đầu')}
@@ -96,7 +99,7 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
           </TandryText>
         </ReceiptSheet>
         <View style={styles.kinds}>
-          <FieldOverline>{texts.walletType}</FieldOverline>
+          <FieldOverline>{managementTexts.walletType}</FieldOverline>
           <View accessibilityRole="radiogroup" style={styles.tiles}>
             {walletKinds.map(({ kind, label, choiceIcon }) => (
               <TypeTile
@@ -104,16 +107,16 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
                 icon={choiceIcon}
                 label={t(label)}
                 selected={kind === form.kind}
-                onPress={() => change({ kind })}
+                onPress={() => changeFields({ kind })}
               />
             ))}
           </View>
         </View>
         <PaperCard>
-          <FieldRow icon="wallet-outline" label={texts.walletName}>
+          <FieldRow icon="wallet-outline" label={managementTexts.walletName}>
             <TandryTextInput
               value={form.name}
-              onChangeText={(name) => change({ name })}
+              onChangeText={(name) => changeFields({ name })}
               autoCapitalize="words"
               maxLength={80}
               placeholder={t('Ví dụ: Ví hàng ngày')}
@@ -124,7 +127,7 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
           <FieldRow icon="cash" label={t('Tiền tệ')}>
             <TandryTextInput
               value={form.currencyCode}
-              onChangeText={(code) => change({ currencyCode: code.toUpperCase() })}
+              onChangeText={(code) => changeFields({ currencyCode: code.toUpperCase() })}
               autoCapitalize="characters"
               maxLength={3}
               placeholder="VND"
@@ -138,7 +141,7 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
           </TandryText>
         ) : null}
         <FigmaButton
-          label={texts.createWallet}
+          label={managementTexts.createWallet}
           icon="check"
           fullWidth
           busy={busy !== null}

@@ -32,13 +32,13 @@ export function WalletTotalPouch({
   const { styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
   const maxTextWidth = (contentWidth(width) - textMargins.left - textMargins.right) / fontScale;
-  const totalLineCount = Math.max(1, lines);
+  const currencyLineCount = Math.max(1, lines);
   return (
-    <View style={[styles.pouch, { minHeight: 136 + 40 * (totalLineCount - 1) }]}>
+    <View style={[styles.pouch, { minHeight: 136 + 40 * (currencyLineCount - 1) }]}>
       <View aria-hidden style={styles.stitchedBorder} />
       <TandryText style={styles.label}>{label}</TandryText>
       <TandryText
-        numberOfLines={totalLineCount}
+        numberOfLines={currencyLineCount}
         adjustsFontSizeToFit
         minimumFontScale={0.6}
         style={[styles.total, { fontSize: fitFontSize(total, figmaType.amountHero.fontSize, maxTextWidth) }]}

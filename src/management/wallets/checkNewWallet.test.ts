@@ -18,6 +18,6 @@ test.each([
   [{ openingBalance: String(MAX_MONEY + 1) }, 'Số dư chưa hợp lệ.'],
   [{ currencyCode: 'VN' }, 'Mã tiền tệ phải gồm 3 chữ cái.'],
   [{ currencyCode: 'V1D' }, 'Mã tiền tệ phải gồm 3 chữ cái.'],
-])('for a new wallet with %j, shows the error "%s"', (fields, errorMessage) => {
+])('rejects a new wallet with the input %j and shows the error "%s"', (fields, errorMessage) => {
   expect(checkNewWallet({ ...form, ...fields })).toEqual({ request: null, errorMessage });
 });

@@ -38,7 +38,7 @@ export function walletHistory(
       currentDay = { day, netAmount: 0, transactions: [] };
       days.push(currentDay);
     }
-    // The day's total includes all its transactions, even those that aren't shown.
+    // `netAmount` includes all transactions of the day, even those that aren't shown.
     if (index < maxShownTransactions) currentDay.transactions.push(transaction);
     if (transaction.kind === 'income') currentDay.netAmount += transaction.amount;
     if (transaction.kind === 'expense') currentDay.netAmount -= transaction.amount;
@@ -48,12 +48,12 @@ export function walletHistory(
 
 /** Returns the number of transactions in a UTC month, by wallet id. */
 export function countMonthTransactions(transactions: Transaction[], month: string): Map<string, number> {
-  const counts = new Map<string, number>();
+  const countByWalletId = new Map<string, number>();
   for (const { accountId, deletedAt } of transactionsOfUtcMonth(transactions, month)) {
     if (deletedAt) continue;
-    counts.set(accountId, (counts.get(accountId) ?? 0) + 1);
+    countByWalletId.set(accountId, (countByWalletId.get(accountId) ?? 0) + 1);
   }
-  return counts;
+  return countByWalletId;
 }
 
 const weekdayFormat = new Intl.DateTimeFormat('vi-VN', { weekday: 'long', timeZone: 'UTC' });

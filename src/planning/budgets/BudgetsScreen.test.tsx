@@ -87,7 +87,7 @@ const setLimitOfThisMonth = (limit: number) => {
   mockData.planningPeriods = { [planningPeriodKey(localCalendarDay().slice(0, 7), 'fun')]: limit };
 };
 
-// The default limit is 100, so 100 is an override with the same value.
+// The limit 100 is also the default limit, so one case sets the same value for this month.
 test.each([160, 100])('shows the limit of %i that is set for this month only', async (limit) => {
   setLimitOfThisMonth(limit);
   await open();
@@ -97,14 +97,14 @@ test.each([160, 100])('shows the limit of %i that is set for this month only', a
   mockData.planningPeriods = {};
 });
 
-test('warns about a budget that has spending, but a limit of 0 this month', async () => {
+test('warns if a budget with a limit of 0 has expenses', async () => {
   setLimitOfThisMonth(0);
   await open();
   screen.getByText('1 túi vượt hạn mức');
   mockData.planningPeriods = {};
 });
 
-test('shows dashes while splits or budgets are loading', async () => {
+test('shows dashes instead of amounts while budgets or category splits are loading', async () => {
   mockSplits.loaded = false;
   await open();
   expect(screen.getAllByText('—')).toHaveLength(3);

@@ -7,7 +7,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
-import { type BudgetUsage, isNearLimit, isOverLimit, totalUsage } from './budgetUsage';
+import { type BudgetUsage, calculateTotalUsage, isNearLimit, isOverLimit } from './budgetUsage';
 
 interface BudgetsSummaryProps {
   budgets: BudgetUsage[];
@@ -21,7 +21,7 @@ export function BudgetsSummary({ budgets, isLoaded }: BudgetsSummaryProps) {
   const { language } = useAppTheme();
   const formatAmount = (amount: number | null) =>
     isLoaded && amount !== null ? formatMoney(amount, language, 'VND') : '—';
-  const { limit, spent } = totalUsage(budgets);
+  const { limit, spent } = calculateTotalUsage(budgets);
   const usedShare = limit > 0 && spent !== null ? Math.min(1, Math.max(0, spent / limit)) : 0;
   const budgetsNearLimit = budgets.filter(({ percent }) => isNearLimit(percent));
   const overLimitCount = budgetsNearLimit.filter(isOverLimit).length;

@@ -63,7 +63,7 @@ export function NewBudgetSheet({
   const createBudget = async () => {
     clearError();
     if (!category || !limit) return showError({ ns: 'budgets', messageKey: 'invalidCreate' });
-    // A category can have only one active budget. Offline, the server can't reject a second one immediately.
+    // While offline, the server can't reject a second budget for the same category, so the app rejects it.
     if (hasActiveBudget(budgets, category.id))
       return showError({ ns: 'budgets', messageKey: 'createFailed' });
     const name = form.name.trim() || category.name;
@@ -77,7 +77,7 @@ export function NewBudgetSheet({
       id = saveError.newId;
       onMessage({ ns: 'budgets', messageKey: 'queued' });
     }
-    // If the appearance can't be saved, the new budget is kept.
+    // The budget already exists, so an error here only shows a message.
     if (id)
       await save(id, appearance).catch(() =>
         onMessage({ ns: 'overview', messageKey: 'pocketCreatedArtError' }),

@@ -13,7 +13,7 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { type PocketAppearance, pocketTones } from './pocketAppearance';
 
-const toneLabelKeys = {
+const colorLabelKeys = {
   pocketCoral: 'paperCoral',
   pocketMint: 'paperMint',
   pocketBlue: 'paperBlue',
@@ -71,7 +71,7 @@ export function PocketAppearancePicker({
           <AccessiblePressable
             key={tone}
             accessibilityRole="radio"
-            accessibilityLabel={t(toneLabelKeys[tone])}
+            accessibilityLabel={t(colorLabelKeys[tone])}
             accessibilityState={{ checked: value.tone === tone }}
             disabled={disabled}
             onPress={() => onChange({ ...value, tone })}

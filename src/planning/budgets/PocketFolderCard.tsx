@@ -17,8 +17,8 @@ import { isNearLimit } from './budgetUsage';
 import type { PocketAppearance } from './pocketAppearance';
 
 /** The card's share of the row width: two cards fit in a row, or one if the text is large. */
-const cardWidthShare = () => (isTextLarge() ? 1 : 0.48);
-const horizontalInsets = 27;
+const getCardWidthShare = () => (isTextLarge() ? 1 : 0.48);
+const horizontalPaddingTotal = 27;
 
 interface PocketFolderCardProps {
   name: string;
@@ -31,7 +31,7 @@ interface PocketFolderCardProps {
   nearLabel: string;
   accessibilityLabel: string;
   onPress: () => void;
-  /** By default, two cards fit in a row. */
+  /** The width of the card. By default, two cards fit in a row. */
   width?: number;
 }
 
@@ -51,16 +51,16 @@ export function PocketFolderCard({
   const { colors, theme, styles } = useMobileStyles(makeStyles);
   const scale = useIllustrationScale();
   const rowWidth = contentWidth(useWindowDimensions().width);
-  const cardWidth = width ? width * scale : rowWidth * cardWidthShare();
-  const amountWidth = (cardWidth - horizontalInsets) / scale;
+  const cardWidth = width ? width * scale : rowWidth * getCardWidthShare();
+  const amountWidth = (cardWidth - horizontalPaddingTotal) / scale;
   const paperColor = colors[appearance.tone];
-  const isNear = isNearLimit(percent);
+  const isCloseToLimit = isNearLimit(percent);
   return (
     <AccessiblePressable
       onPress={onPress}
       accessibilityLabel={accessibilityLabel}
       clipFeedback={false}
-      style={[styles.card, { width: width ? cardWidth : `${cardWidthShare() * 100}%` }]}
+      style={[styles.card, { width: width ? cardWidth : `${getCardWidthShare() * 100}%` }]}
     >
       <View style={[styles.tab, backgroundStyle(paperColor)]}>
         <TandryText numberOfLines={1} maxFontSizeMultiplier={maxIllustrationScale} style={styles.name}>
@@ -87,7 +87,7 @@ export function PocketFolderCard({
           <View
             style={[
               styles.used,
-              isNear && styles.usedNearLimit,
+              isCloseToLimit && styles.usedNearLimit,
               { width: `${Math.min(100, Math.max(0, percent))}%` },
             ]}
           />
@@ -95,7 +95,7 @@ export function PocketFolderCard({
         <TandryText numberOfLines={1} maxFontSizeMultiplier={maxIllustrationScale} style={styles.usedLabel}>
           {usedLabel}
         </TandryText>
-        {isNear ? <Chip tone="warning" size="small" label={nearLabel} /> : null}
+        {isCloseToLimit ? <Chip tone="warning" size="small" label={nearLabel} /> : null}
       </View>
     </AccessiblePressable>
   );
@@ -149,7 +149,7 @@ const makeStyles = (colors: MobileColors) =>
       overflow: 'hidden',
       backgroundColor: '#FFFFFF99',
     },
-    // In the dark theme, the used part is light and needs a darker background.
+    // In the dark theme, the filled part of the bar is light and needs a darker background.
     barInDark: { backgroundColor: '#FFFFFF33' },
     used: { height: 6, borderRadius: 3, backgroundColor: colors.text },
     usedNearLimit: { backgroundColor: colors.warning },

@@ -50,7 +50,7 @@ test('saves simultaneous changes, and notifies only the listeners of the same us
   expect(notified).toEqual(['first', 'second', 'first', 'second', 'first', 'second']);
 });
 
-test('replaces the device id of a budget with its server id', async () => {
+test('keeps the appearance of a budget when the server replaces its temporary id', async () => {
   const { updateIds, load, files } = aStore(documentWith({ here: appearance, food: appearance }));
   await updateIds('lan', new Map([['here', 'there']]));
   expect(await load('lan')).toEqual({ there: appearance, food: appearance });

@@ -4,7 +4,7 @@ import { categoryArt } from '@/src/design/categoryTile';
 export const pocketTones = ['pocketCoral', 'pocketMint', 'pocketBlue', 'pocketLilac'] as const;
 
 export interface PocketAppearance {
-  /** The id of a picture. It may be unknown if another version of the app has saved it. */
+  /** The id of a picture. If another version of the app has saved it, this version may not know the picture. */
   assetId: string;
   tone: (typeof pocketTones)[number];
 }
@@ -21,7 +21,7 @@ export interface PocketAppearanceDocument {
 
 export const maxStoredAppearances = 500;
 
-const defaultArtIds = ['food', 'transport', 'leisure', 'shopping'] as const;
+const defaultPictureIds = ['food', 'transport', 'leisure', 'shopping'] as const;
 
 /**
  * Returns the appearance of a budget for which the user hasn't chosen one. It depends only on the budget's id and name.
@@ -29,8 +29,11 @@ const defaultArtIds = ['food', 'transport', 'leisure', 'shopping'] as const;
 export function defaultPocketAppearance(id: string, name: string): PocketAppearance {
   let hash = 0;
   for (const character of id) hash = (hash * 31 + character.charCodeAt(0)) % 2 ** 32;
-  const index = hash % pocketTones.length;
-  return { assetId: name ? categoryArt(null, name) : defaultArtIds[index]!, tone: pocketTones[index]! };
+  const toneIndex = hash % pocketTones.length;
+  return {
+    assetId: name ? categoryArt(null, name) : defaultPictureIds[toneIndex]!,
+    tone: pocketTones[toneIndex]!,
+  };
 }
 
 /** Rejects ids such as "constructor", because every object has such a key. */
@@ -40,7 +43,7 @@ const isId = (id: unknown): id is string =>
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Replaces the device ids of budgets with their server ids. */
+/** Replaces the temporary ids of budgets that were created offline with their ids from the server. */
 export function replaceDeviceIds(
   pockets: PocketAppearances,
   ids: ReadonlyMap<string, string>,

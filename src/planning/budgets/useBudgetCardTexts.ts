@@ -3,7 +3,7 @@ import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { type BudgetUsage, isOverLimit } from './budgetUsage';
 
-/** Returns a function that creates the texts of a budget's card. */
+/** Returns a function that creates the texts on a budget's card. */
 export function useBudgetCardTexts() {
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');

@@ -37,7 +37,7 @@ const renderMonthBudgets = () =>
     wrapper: ({ children }) => <WithAuth session={createSession(lanId)}>{children}</WithAuth>,
   });
 
-test('calculates the usage of budgets from the limits and splits of the month', async () => {
+test('uses the month’s limits and category splits to calculate how much of each budget is used', async () => {
   const splits = [
     aSplit({ transactionId: 'shopping', categoryId: 'food', amount: 100 }),
     aSplit({ transactionId: 'shopping', categoryId: 'home', amount: 800 }),
@@ -55,7 +55,7 @@ test('calculates the usage of budgets from the limits and splits of the month', 
   expect(result.current.errorKeys).toEqual([]);
 });
 
-test('shows the spending as unknown if the splits can’t be loaded', async () => {
+test('shows the spending as unknown if the category splits can’t be loaded', async () => {
   mockApi.getPlanning.mockResolvedValue({ method: 'simple', periods: [], close: null });
   mockRecords.transactions = mockRecords.transactions.map((transaction) => ({ ...transaction }));
   mockApi.listTransactionSplitsByIds.mockRejectedValue(new ApiError('No connection', 0));
@@ -66,7 +66,7 @@ test('shows the spending as unknown if the splits can’t be loaded', async () =
 
 test('uses the default limits and reports an error if the month’s limits can’t be loaded', async () => {
   mockApi.getPlanning.mockRejectedValue(new ApiError('No connection', 0));
-  // New objects, so that their splits are requested again.
+  // New transaction objects make the app load the category splits again.
   mockRecords.transactions = mockRecords.transactions.map((transaction) => ({ ...transaction }));
   mockApi.listTransactionSplitsByIds.mockResolvedValue({ splits: [] });
   const { result } = await renderMonthBudgets();

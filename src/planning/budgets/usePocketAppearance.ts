@@ -18,7 +18,7 @@ export function usePocketAppearance() {
     [storedAppearances, serverIds],
   );
 
-  // After a restart, the app can't replace device ids anymore, so the server ids are saved now.
+  // The app knows the new server ids only until it is restarted, so they are saved now.
   const hasDeviceIds = appearances !== storedAppearances;
   useEffect(() => {
     if (owner && hasDeviceIds) pocketAppearanceStore.updateIds(owner, serverIds).catch(() => {});

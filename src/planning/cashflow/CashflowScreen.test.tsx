@@ -56,7 +56,7 @@ test('changes the start day at midnight unless the user has typed one', async ()
   expect(valuesOf(startDay)).toEqual(['2026-03-06', '2026-03-20']);
 });
 
-test('clears the opening balance when the verified balance expires', async () => {
+test('clears the verified opening balance after one minute', async () => {
   await open();
   await type(opening, '90000000');
   await press('Đọc bản chụp mới');
@@ -67,7 +67,7 @@ test('clears the opening balance when the verified balance expires', async () =>
   expect(valuesOf(opening)).toEqual(['']);
 });
 
-test('shows unavailable wallets, and keeps a new schedule while the user edits another one', async () => {
+test('keeps the amount entered for a new schedule while the user edits an existing schedule', async () => {
   await cashflowSchedules.save(lanId, 0, aSchedule({ walletId: bankId }));
   await open();
   await screen.findByText(/^-4\.000\.000.*Ví không còn khả dụng$/);

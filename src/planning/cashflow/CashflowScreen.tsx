@@ -49,7 +49,7 @@ export const CashflowScreen = requireOwner(function CashflowScreen({ owner }) {
         </VerticalGroup>
       ) : null}
       {document && loaded ? (
-        <Planner
+        <CashflowPlanner
           owner={owner}
           document={document}
           schedules={removeUnavailableWallets(document.schedules, accounts)}
@@ -73,7 +73,7 @@ const emptyForm = {
 
 const periodLabelKeys = { '7': 'seven', '30': 'thirty' } as const;
 
-interface PlannerProps {
+interface CashflowPlannerProps {
   owner: string;
   document: ScheduleDocument;
   /** The schedules of planned payments. Archived and deleted wallets are removed from them. */
@@ -82,7 +82,7 @@ interface PlannerProps {
   scrollTo: (y: number) => void;
 }
 
-function Planner({ owner, document, onReload, scrollTo, ...props }: PlannerProps) {
+function CashflowPlanner({ owner, document, onReload, scrollTo, ...props }: CashflowPlannerProps) {
   const { t } = useTranslation('cashflow');
   const today = dayAt(useNow(document), 'UTC');
   const [form, setForm] = useState(emptyForm);
@@ -90,7 +90,8 @@ function Planner({ owner, document, onReload, scrollTo, ...props }: PlannerProps
   const [currency, setCurrency] = useState('VND');
   const [days, setDays] = useState<7 | 30>(7);
 
-  // Keeps the same array until a schedule changes. Otherwise, each render would hide the last result.
+  // Compared as text, so that the array stays the same until a schedule changes. A new array would hide the last
+  // result.
   const schedulesJson = JSON.stringify(props.schedules);
   const schedules = useMemo<CashflowSchedule[]>(() => JSON.parse(schedulesJson), [schedulesJson]);
 
@@ -124,7 +125,7 @@ function Planner({ owner, document, onReload, scrollTo, ...props }: PlannerProps
   } | null>(null);
   const currentCalculation = lastCalculation?.input === input ? lastCalculation : null;
 
-  const calculate = () =>
+  const calculateBalances = () =>
     setLastCalculation({
       calculationNumber: (lastCalculation?.calculationNumber ?? 0) + 1,
       input,
@@ -204,7 +205,7 @@ function Planner({ owner, document, onReload, scrollTo, ...props }: PlannerProps
             {currentCalculation && !currentCalculation.result ? (
               <CardLine kind="error">{t('error')}</CardLine>
             ) : null}
-            <PrimaryAction label={t('calculate')} onPress={calculate} />
+            <PrimaryAction label={t('calculate')} onPress={calculateBalances} />
           </VerticalGroup>
         </Surface>
       </View>

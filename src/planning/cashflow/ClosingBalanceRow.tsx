@@ -21,13 +21,13 @@ interface ClosingBalanceRowProps {
   actualBalance: number | undefined;
   isDayOver: boolean;
   /** False if a wallet of the forecast no longer exists. */
-  editable: boolean;
+  canEdit: boolean;
   formatAmount: (amount: number) => string;
 }
 
 /** Shows the predicted balance for the end of a day, and lets the user enter the actual balance. */
 export function ClosingBalanceRow(props: ClosingBalanceRowProps) {
-  const { owner, forecast, day, predictedBalance, actualBalance, isDayOver, editable, formatAmount } = props;
+  const { owner, forecast, day, predictedBalance, actualBalance, isDayOver, canEdit, formatAmount } = props;
   const { t } = useTranslation('forecastObservations');
   const { language } = useAppTheme();
   const { busy, message, run, clearMessage } = useCardAction();
@@ -51,7 +51,7 @@ export function ClosingBalanceRow(props: ClosingBalanceRowProps) {
         {actualBalance === undefined ? t('missing') : t('observed', { amount: formatAmount(actualBalance) })}
       </CardLine>
       {isDayOver ? null : <CardLine kind="note">{t('notClosed')}</CardLine>}
-      {isDayOver && editable && !isEditing ? (
+      {isDayOver && canEdit && !isEditing ? (
         <SettlementButton
           label={t(actualBalance === undefined ? 'record' : 'correct', { day: formattedDay })}
           onPress={() => {

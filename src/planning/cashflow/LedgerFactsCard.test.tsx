@@ -65,7 +65,7 @@ test.each([
   ['a new pending change', () => mockQueue.changed()],
   ['a change of a record', () => mockRecords.publish({ transactions: [{}], loading: false })],
   ['moving the app to the background', () => setForeground(false)],
-])('after %s, discards the loaded records, even if the request is still running', async (_, triggerEvent) => {
+])('discards the loaded records and any running request after %s', async (_, triggerEvent) => {
   await open();
   await read();
   onInvalidate.mockClear();

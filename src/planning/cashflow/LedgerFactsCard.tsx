@@ -9,7 +9,7 @@ import { figmaType, paperShape } from '@/src/design/tokens';
 import { formatInstant, formatSmallestUnits } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { dayAt } from '@/src/ledger/timeZoneDays';
-import { CardLine, SettlementButton, SourceTransactions, VerticalGroup } from './components';
+import { CardLine, SettlementButton, TransactionButtons, VerticalGroup } from './components';
 import { type LedgerFacts, ledgerOpening } from './ledgerFacts';
 import type { LedgerSnapshot, LedgerWallet } from './ledgerSnapshot';
 import { SettlementReview } from './SettlementReview';
@@ -134,7 +134,7 @@ function SelectedBalance({ snapshot, selectedWalletIds, ledgerFacts, ...props }:
   const { language } = useAppTheme();
   const [showRecords, setShowRecords] = useState(false);
   const { balance, includedTransactionIds } = ledgerFacts;
-  const reviewKey = useMemo(
+  const settlementReviewKey = useMemo(
     () => JSON.stringify([selectedWalletIds, schedules, days]),
     [selectedWalletIds, schedules, days],
   );
@@ -145,10 +145,10 @@ function SelectedBalance({ snapshot, selectedWalletIds, ledgerFacts, ...props }:
         label={t('ledgerRecords', { count: includedTransactionIds.length })}
         onPress={() => setShowRecords(!showRecords)}
       />
-      {showRecords ? <SourceTransactions transactionIds={includedTransactionIds} /> : null}
+      {showRecords ? <TransactionButtons transactionIds={includedTransactionIds} /> : null}
       <CardLine kind="note">{t('ledgerUseHint')}</CardLine>
       <SettlementReview
-        key={reviewKey}
+        key={settlementReviewKey}
         owner={owner}
         snapshot={snapshot}
         accounts={selectedWalletIds}

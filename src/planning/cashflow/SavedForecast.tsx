@@ -39,7 +39,7 @@ export function SavedForecast({
   const formatTime = (time: string) => formatInstant(time, language, 'UTC');
 
   const wallets = accountIds.map((id) => accounts.find((wallet) => wallet.id === id && !wallet.archived));
-  const hasAllWallets = wallets.every(Boolean);
+  const doAllWalletsExist = wallets.every(Boolean);
   return (
     <>
       {loaded ? (
@@ -47,7 +47,7 @@ export function SavedForecast({
           {t('scope', { wallets: wallets.map((wallet) => wallet?.name ?? t('walletMissing')).join(', ') })}
         </CardLine>
       ) : null}
-      {loaded && !hasAllWallets ? <CardLine kind="error">{t('unavailable')}</CardLine> : null}
+      {loaded && !doAllWalletsExist ? <CardLine kind="error">{t('unavailable')}</CardLine> : null}
       <CardLine kind="note">{t('source', { time: formatTime(sourceAsOf) })}</CardLine>
       <CardLine>{t('opening', { amount: formatAmount(input.openingBalance) })}</CardLine>
       {evaluation ? (
@@ -77,7 +77,7 @@ export function SavedForecast({
           predictedBalance={balance}
           actualBalance={observations.find((closing) => closing.day === day)?.balance}
           isDayOver={endOfDay(day) <= now.getTime()}
-          editable={loaded && hasAllWallets}
+          canEdit={loaded && doAllWalletsExist}
           formatAmount={formatAmount}
         />
       ))}

@@ -28,7 +28,7 @@ test('can delete saved forecasts that are unreadable', async () => {
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
-test('completes an interrupted deletion of saved forecasts', async () => {
+test('lets the user save forecasts again after all forecasts were deleted', async () => {
   const emptyHistory = { schemaVersion: 1, owner: minhId, revision: 0, cases: [] };
   await writeOfflineCache(minhId, resource, { ...emptyHistory, retired: true });
   await open(minhId);

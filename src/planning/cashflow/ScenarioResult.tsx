@@ -26,7 +26,8 @@ export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioRes
   const hasAppeared = useRef(false);
   const { baseline, scenario, minimum, currency } = result;
   const formatAmount = (amount: number) => formatSmallestUnits(amount, language, currency);
-  const lowestWithPurchase = scenario && Math.min(openingBalance, ...scenario.map(({ balance }) => balance));
+  const lowestBalanceWithPurchase =
+    scenario && Math.min(openingBalance, ...scenario.map(({ balance }) => balance));
   const hasLargeText = isTextLarge();
 
   const handleLayout = ({ nativeEvent }: LayoutChangeEvent) => {
@@ -52,7 +53,9 @@ export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioRes
       <Surface>
         <VerticalGroup>
           {renderAmount(t('minimum'), minimum)}
-          {lowestWithPurchase === null ? null : renderAmount(t('scenarioMinimum'), lowestWithPurchase)}
+          {lowestBalanceWithPurchase === null
+            ? null
+            : renderAmount(t('scenarioMinimum'), lowestBalanceWithPurchase)}
           <CardLine kind="note">{t('unknown')}</CardLine>
           <View>
             {hasLargeText ? null : (

@@ -14,7 +14,7 @@ import { useTaskGuard } from './useTaskGuard';
 
 interface ScheduleConflictCardProps {
   owner: string;
-  /** Shared with the sync button, so that only one of the two actions runs at a time. */
+  /** The current action. It is shared with the sync button, so that only one of the two runs at a time. */
   action: CardAction;
 }
 
@@ -32,19 +32,19 @@ export function ScheduleConflictCard({ owner, action }: ScheduleConflictCardProp
 
   if (!session || !tandryApi) return null;
   const api = tandryApi;
-  const connectToCloud = () => createScheduleCloudAccess(api, session, createTaskGuard().signal);
+  const createCloudAccess = () => createScheduleCloudAccess(api, session, createTaskGuard().signal);
   const showReview = (newReview: ScheduleReview | null) => {
     setReview(newReview);
     setChoices({});
   };
 
-  const compareCopies = async () => {
-    const { fetchCloud, isCurrent } = connectToCloud();
+  const compareSchedules = async () => {
+    const { fetchCloud, isCurrent } = createCloudAccess();
     showReview(await cashflowSchedules.reviewConflict(owner, fetchCloud, isCurrent));
     return null;
   };
   const applyChoices = async (shownReview: ScheduleReview) => {
-    const { fetchCloud, isCurrent } = connectToCloud();
+    const { fetchCloud, isCurrent } = createCloudAccess();
     await cashflowSchedules.resolveConflict(owner, shownReview, choices, fetchCloud, isCurrent);
     showReview(null);
     return 'conflictSaved';
@@ -58,7 +58,7 @@ export function ScheduleConflictCard({ owner, action }: ScheduleConflictCardProp
     <VerticalGroup>
       <ConflictButton
         label={t('reviewCopies')}
-        onPress={() => run(compareCopies, 'conflictChanged')}
+        onPress={() => run(compareSchedules, 'conflictChanged')}
         disabled={busy}
       />
       {review ? (

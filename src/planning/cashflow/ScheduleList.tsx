@@ -25,7 +25,7 @@ export function ScheduleList({ owner, document, today, currency, onReload }: Sch
   const { t } = useTranslation('cashflow');
   const describeSchedule = useDescribeSchedule();
   const { run, clearMessage, ...action } = useCardAction();
-  /** The schedule that the user is editing. `revision` is the document's revision when the edit started. */
+  /** The schedule that the user is editing, and the revision of all schedules when the edit started. */
   const [startedEdit, setStartedEdit] = useState<{ id: string; revision: number; form: ScheduleForm } | null>(
     null,
   );
@@ -109,7 +109,7 @@ export function ScheduleList({ owner, document, today, currency, onReload }: Sch
           {currentEdit ? null : (
             <ScheduleEditor
               form={{ ...emptyScheduleForm(today, currency), ...draft }}
-              // The draft keeps its currency if the user selects another one for the calculation.
+              // The new schedule keeps its currency if the user changes the currency of the calculation.
               onChange={(fields) => setDraft((previous) => ({ currency, ...previous, ...fields }))}
               action={action}
               onSave={(form) => saveSchedule(revision, randomUuid(), form, () => setDraft({}))}

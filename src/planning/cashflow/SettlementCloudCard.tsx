@@ -18,7 +18,7 @@ import { useTaskGuard } from './useTaskGuard';
 
 interface SettlementCloudCardProps {
   owner: string;
-  /** Called after the links on the device were replaced. */
+  /** Called after the device's links between payments and transactions were replaced with those in the cloud. */
   onChange: () => void;
   onBusyChange: (busy: boolean) => void;
 }
@@ -33,7 +33,7 @@ export function SettlementCloudCard({ owner, onChange, onBusyChange }: Settlemen
   const [copies, setCopies] = useState<SettlementCopies | null>(null);
   const [recoveryOpen, setRecoveryOpen] = useState(false);
 
-  // While the app is in the background, the compared copies may become outdated, so they are discarded.
+  // Hides the comparison when the app goes to the background, because it may be outdated later.
   useEffect(
     () =>
       onForegroundChange((isForeground) => {
@@ -60,13 +60,15 @@ export function SettlementCloudCard({ owner, onChange, onBusyChange }: Settlemen
       }
     }, 'settlementCloudError');
 
-  const compareCopies = () =>
+  const compareLinks = () =>
     runCloudAction(async ({ fetchCloud }, isCurrent) => {
       setCopies(null);
       setCopies(await cashflowSettlements.review(owner, fetchCloud, isCurrent));
       return null;
     });
-  /** Sends the links to the cloud. Null sends the last unconfirmed request again. */
+  /**
+   * Sends the device's links between payments and transactions to the cloud. Null repeats the last unconfirmed request.
+   */
   const replaceCloudLinks = (reviewedCopies: SettlementCopies | null) =>
     runCloudAction(async ({ fetchCloud, send }, isCurrent) => {
       await cashflowSettlements.publish(owner, reviewedCopies, fetchCloud, send, randomUuid, isCurrent);
@@ -95,7 +97,7 @@ export function SettlementCloudCard({ owner, onChange, onBusyChange }: Settlemen
           />
         </>
       ) : (
-        <SettlementButton label={t('settlementCloudReview')} onPress={compareCopies} disabled={busy} />
+        <SettlementButton label={t('settlementCloudReview')} onPress={compareLinks} disabled={busy} />
       )}
       {copies && !status?.pending ? (
         <>
@@ -139,7 +141,7 @@ export function SettlementCloudCard({ owner, onChange, onBusyChange }: Settlemen
 
 interface LinkComparisonProps {
   deviceLinks: SettlementLink[];
-  /** Undefined if only the device's links are shown. */
+  /** Undefined if there is no copy from the cloud to compare with. */
   cloudLinks?: SettlementLink[];
 }
 

@@ -28,7 +28,10 @@ interface SettlementReviewProps {
   onUse: (settledOccurrenceIds: string[]) => void;
 }
 
-/** Lets the user link planned payments to existing transactions. Otherwise, the forecast would count them twice. */
+/**
+ * Lets the user link planned payments to existing transactions. Otherwise, the forecast would count these payments
+ * twice.
+ */
 export const SettlementReview = (props: SettlementReviewProps) => (
   <SettlementReviewContent key={props.owner} {...props} />
 );

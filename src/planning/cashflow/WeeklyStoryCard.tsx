@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import { formatCalendarDate, formatSmallestUnits } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { CardLine, SettlementButton, SourceTransactions, VerticalGroup } from './components';
+import { CardLine, SettlementButton, TransactionButtons, VerticalGroup } from './components';
 import type { LedgerSnapshot } from './ledgerSnapshot';
 import { tryOrNull } from './tryOrNull';
 import { useAmountsVisible } from './useAmountsVisible';
@@ -19,17 +19,17 @@ interface WeeklyStoryCardProps {
 export function WeeklyStoryCard({ snapshot, accounts, currency }: WeeklyStoryCardProps) {
   const { t } = useTranslation('cashflow');
   const { amountsVisible, toggleAmounts } = useAmountsVisible();
-  const story = useMemo(
+  const weeklyStory = useMemo(
     () => tryOrNull(() => buildWeeklyStory(snapshot, accounts, currency)),
     [snapshot, accounts, currency],
   );
-  if (!story) return <CardLine kind="error">{t('ledgerError')}</CardLine>;
+  if (!weeklyStory) return <CardLine kind="error">{t('ledgerError')}</CardLine>;
   return (
     <VerticalGroup>
       <CardLine kind="title">{t('storyTitle')}</CardLine>
       <CardLine kind="note">{t('storyNotice')}</CardLine>
       <SettlementButton label={t(amountsVisible ? 'storyHide' : 'storyReveal')} onPress={toggleAmounts} />
-      {amountsVisible ? <StoryText story={story} currency={currency} /> : null}
+      {amountsVisible ? <StoryText story={weeklyStory} currency={currency} /> : null}
     </VerticalGroup>
   );
 }
@@ -57,7 +57,7 @@ function StoryText({ story, currency }: { story: WeeklyStory; currency: string }
       </CardLine>
       <CardLine kind="note">{t(transactionIds.length > 0 ? 'storyNext' : 'storyEmpty')}</CardLine>
       <CardLine kind="title">{t('storySources')}</CardLine>
-      <SourceTransactions transactionIds={transactionIds} />
+      <TransactionButtons transactionIds={transactionIds} />
     </>
   );
 }

@@ -66,16 +66,17 @@ export function calculateCashflow(scope: CashflowScope, purchase?: ScenarioPurch
   }
 
   const calendarDays = Array.from({ length: days }, (_, index) => addDays(startDay, index));
-  const changeByDay = new Map(calendarDays.map((day) => [day, 0]));
+  const balanceChangeByDay = new Map(calendarDays.map((day) => [day, 0]));
   for (const { day, amount, settled } of occurrences) {
-    const dayChange = changeByDay.get(day);
-    if (dayChange !== undefined && !settled) changeByDay.set(day, checkMoney(dayChange + amount));
+    const balanceChange = balanceChangeByDay.get(day);
+    if (balanceChange !== undefined && !settled)
+      balanceChangeByDay.set(day, checkMoney(balanceChange + amount));
   }
   const calculateBalances = (addedPurchase?: ScenarioPurchase) => {
     let balance = openingBalance;
     return calendarDays.map((day) => {
       const spent = addedPurchase?.day === day ? addedPurchase.amount : 0;
-      balance = checkMoney(balance + changeByDay.get(day)! - spent);
+      balance = checkMoney(balance + balanceChangeByDay.get(day)! - spent);
       return { day, balance };
     });
   };

@@ -31,7 +31,7 @@ export interface CapturedForecast {
   /** The version of the calculation rules. It must change if the rules change. */
   engineVersion: 'f0-schedule-v1';
   capturedAt: string;
-  /** When the server created the snapshot that the forecast is based on. */
+  /** The time of the server's records on which the forecast is based. */
   sourceAsOf: string;
   accountIds: string[];
   /** How many transactions the opening balance includes. */
@@ -43,7 +43,7 @@ export interface CapturedForecast {
 }
 
 export interface ForecastCaptureInput {
-  /** The snapshot from the server, not validated yet. */
+  /** The user's records from the server, not validated yet. */
   snapshot: unknown;
   accounts: readonly string[];
   currency: string;
@@ -74,28 +74,29 @@ export const endOfDay = (day: unknown): number => observationDay(day) + dayMs;
 
 /** True if the snapshot is at most a minute old. The device's clock may be up to 5 seconds behind the server's. */
 const isSnapshotFresh = (capturedAt: number, asOf: number) => {
-  const age = capturedAt - asOf;
-  return age >= -5000 && age <= 60_000;
+  const snapshotAgeMs = capturedAt - asOf;
+  return snapshotAgeMs >= -5000 && snapshotAgeMs <= 60_000;
 };
 
 /** Validates a saved forecast. Throws if its balances differ from a new calculation with the same input. */
 export function parseFrozenForecast(value: unknown): CapturedForecast {
   assertValid(typeof value === 'object' && value !== null, 'Invalid captured forecast');
-  const record = value as CapturedForecast;
-  const { id, revision, capturedAt, sourceAsOf, accountIds, includedCount, observations, changes } = record;
+  const storedForecast = value as CapturedForecast;
+  const { id, revision, capturedAt, sourceAsOf, accountIds, includedCount, observations, changes } =
+    storedForecast;
   assertValid(isId(id), 'Invalid capture identity');
   const capturedTime = observationInstant(capturedAt);
   assertValid(
     isSnapshotFresh(capturedTime, observationInstant(sourceAsOf)) &&
-      record.engineVersion === engineVersion &&
+      storedForecast.engineVersion === engineVersion &&
       isRevision(revision) &&
       isRevision(includedCount) &&
       includedCount <= 100_000 &&
       isWalletIdList(accountIds),
     'Invalid capture provenance',
   );
-  const input = parseScope(record.input, accountIds);
-  const baseline = calculateBaseline(input);
+  const input = parseScope(storedForecast.input, accountIds);
+  const baseline = predictBalances(input);
   assertValid(
     input.startDay === dayAt(sourceAsOf, 'UTC') &&
       Array.isArray(observations) &&
@@ -105,22 +106,23 @@ export function parseFrozenForecast(value: unknown): CapturedForecast {
       revision === observations.length + changes.length,
     'Invalid capture observations',
   );
-  assertValid(isSameBaseline(record.baseline, baseline), 'Captured prediction changed');
+  assertValid(areSameBalances(storedForecast.baseline, baseline), 'Captured prediction changed');
 
-  const closings = new Map<string, ConfirmedClosing>();
+  const confirmedBalanceByDay = new Map<string, ConfirmedClosing>();
   for (const observation of observations) {
-    const closing = parseClosing(observation, baseline, capturedTime);
-    assertValid(!closings.has(closing.day), 'Duplicate closing');
-    closings.set(closing.day, closing);
+    const confirmedBalance = parseConfirmedBalance(observation, baseline, capturedTime);
+    assertValid(!confirmedBalanceByDay.has(confirmedBalance.day), 'Duplicate closing');
+    confirmedBalanceByDay.set(confirmedBalance.day, confirmedBalance);
   }
   const corrections = changes.map((change) => {
-    const closing = parseClosing(change, baseline, capturedTime);
+    const confirmedBalance = parseConfirmedBalance(change, baseline, capturedTime);
     const { replacedAt } = change;
     assertValid(
-      observationInstant(replacedAt) >= observationInstant(closing.observedAt) && closings.has(closing.day),
+      observationInstant(replacedAt) >= observationInstant(confirmedBalance.observedAt) &&
+        confirmedBalanceByDay.has(confirmedBalance.day),
       'Invalid closing correction',
     );
-    return { ...closing, replacedAt };
+    return { ...confirmedBalance, replacedAt };
   });
   return {
     id,
@@ -132,7 +134,7 @@ export function parseFrozenForecast(value: unknown): CapturedForecast {
     includedCount,
     input,
     baseline,
-    observations: baseline.flatMap(({ day }) => closings.get(day) ?? []),
+    observations: baseline.flatMap(({ day }) => confirmedBalanceByDay.get(day) ?? []),
     changes: corrections,
   };
 }
@@ -156,10 +158,10 @@ function parseScope(value: unknown, accountIds: readonly string[]): CashflowScop
   return { startDay, days, currency, openingBalance, occurrences: checkedOccurrences } as CashflowScope;
 }
 
-const calculateBaseline = (scope: CashflowScope): DayBalance[] =>
+const predictBalances = (scope: CashflowScope): DayBalance[] =>
   calculateCashflow(scope).baseline.map((entry) => ({ ...entry, currency: scope.currency }));
 
-const isSameBaseline = (stored: unknown, baseline: DayBalance[]) =>
+const areSameBalances = (stored: unknown, baseline: DayBalance[]) =>
   Array.isArray(stored) &&
   stored.length === baseline.length &&
   baseline.every(({ day, balance, currency }, index) => {
@@ -168,7 +170,11 @@ const isSameBaseline = (stored: unknown, baseline: DayBalance[]) =>
   });
 
 /** Validates a confirmed balance. The user can confirm it only after the end of the day. */
-function parseClosing(value: unknown, baseline: DayBalance[], capturedTime: number): ConfirmedClosing {
+function parseConfirmedBalance(
+  value: unknown,
+  baseline: DayBalance[],
+  capturedTime: number,
+): ConfirmedClosing {
   const { day, observedAt, balance, source } = fieldsOf(value);
   const dayEndTime = endOfDay(day);
   const observedTime = observationInstant(observedAt);
@@ -230,7 +236,7 @@ export function buildCapturedForecast(
     accountIds: accounts,
     includedCount: includedTransactionIds.length,
     input,
-    baseline: calculateBaseline(input),
+    baseline: predictBalances(input),
     observations: [],
     changes: [],
   });

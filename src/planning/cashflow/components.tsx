@@ -31,7 +31,7 @@ export function SettlementButton({ label, onPress, disabled = false }: ButtonPro
   );
 }
 
-/** An alias of `SettlementButton`, for the comparison of schedules. */
+/** The button for comparing schedules. It is the same component as `SettlementButton`. */
 export const ConflictButton = SettlementButton;
 
 const accessibilityByKind = {
@@ -164,8 +164,8 @@ export function Pager({ pages, previous, next, disabled = false, onPageChange }:
   );
 }
 
-/** Shows a button for each transaction, which opens it. */
-export function SourceTransactions({ transactionIds }: { transactionIds: readonly string[] }) {
+/** Shows one button for each transaction, to open it. */
+export function TransactionButtons({ transactionIds }: { transactionIds: readonly string[] }) {
   const { t } = useTranslation('cashflow');
   const router = useRouter();
   const { visibleItems, ...pages } = usePages(transactionIds);

@@ -14,7 +14,7 @@ export interface DayBalance {
 export interface ForecastMetrics {
   currency: string;
   evaluatedDays: 7 | 30;
-  /** The mean absolute error, not rounded. */
+  /** The mean absolute error: the average difference between the predicted and the actual balances. */
   mae: number;
   /** The number of days with a negative balance that wasn't predicted. */
   missedLowBalanceDays: number;

@@ -1,7 +1,4 @@
-/*
- * All cashflow screens form one bundle that is loaded on demand. With several bundles, their shared code would be
- * loaded at startup.
- */
+/* All cashflow screens are loaded on demand as one bundle. Separate bundles would load their shared code at startup. */
 export { CashflowScreen } from './CashflowScreen';
 export { syncCashflowSchedules } from './cashflowSchedules';
 export { SavedForecastsScreen } from './SavedForecastsScreen';

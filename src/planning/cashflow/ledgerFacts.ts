@@ -7,10 +7,10 @@ import {
   type LedgerEntry,
   type LedgerSnapshot,
   type LedgerWallet,
-  maxEntries,
+  maxTransactions,
 } from './ledgerSnapshot';
 
-/** How and when a transaction was confirmed. */
+/** Says how a transaction was confirmed, for example by the server, and when. */
 interface Confirmation extends Omit<LedgerConfirmation, 'source'> {
   source: LedgerConfirmation['source'] | 'manual' | 'reviewed-receipt';
 }
@@ -26,7 +26,7 @@ export interface LedgerFactsInput extends Omit<LedgerSnapshot, 'confirmations'> 
 type ExclusionReason = 'edited-after-origin' | 'unknown-wallet' | 'pending' | 'unconfirmed';
 
 export interface LedgerFacts {
-  /** The value is "incomplete" if any record had to be excluded. */
+  /** "incomplete" if the balance leaves out a record, such as an unconfirmed transaction. */
   quality: 'ready' | 'incomplete';
   /** The total balance of the selected wallets at the time `asOf`. */
   balance: number;
@@ -34,7 +34,7 @@ export interface LedgerFacts {
   asOf: string;
   selectedAccountIds: string[];
   includedTransactionIds: string[];
-  /** The records that couldn't be used. Wallet ids have the prefix "wallet:". */
+  /** The records that the balance leaves out. Wallet ids have the prefix "wallet:". */
   excluded: { id: string; reason: ExclusionReason }[];
   provenance: Confirmation[];
   limitations: string[];
@@ -66,10 +66,10 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
       selectedIds.size > 0 &&
       selectedIds.size === selectedAccountIds.length &&
       selectedIds.size <= 1000 &&
-      entries.length <= maxEntries,
+      entries.length <= maxTransactions,
     'Invalid ledger scope',
   );
-  const wallets = walletsById(input.wallets);
+  const wallets = mapWalletsById(input.wallets);
   const excluded: LedgerFacts['excluded'] = [];
   let balance = 0;
 
@@ -88,7 +88,7 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
     }
   }
 
-  const confirmations = confirmationsById(input.confirmations);
+  const confirmations = mapConfirmationsById(input.confirmations);
   const pendingIds = new Set(pendingTransactionIds);
   const seenIds = new Set<string>();
   const provenance: Confirmation[] = [];
@@ -147,7 +147,7 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
 const isAfter = (instant: string | null, snapshotTime: number) =>
   instant !== null && parseTime(instant) > snapshotTime;
 
-function walletsById(wallets: LedgerWallet[]): Map<string, LedgerWallet> {
+function mapWalletsById(wallets: LedgerWallet[]): Map<string, LedgerWallet> {
   const byId = new Map<string, LedgerWallet>();
   for (const wallet of wallets) {
     assertValid(
@@ -159,7 +159,7 @@ function walletsById(wallets: LedgerWallet[]): Map<string, LedgerWallet> {
   return byId;
 }
 
-function confirmationsById(confirmations: Confirmation[]): Map<string, Confirmation> {
+function mapConfirmationsById(confirmations: Confirmation[]): Map<string, Confirmation> {
   const byId = new Map<string, Confirmation>();
   for (const { transactionId, source, confirmedAt } of confirmations) {
     parseTime(confirmedAt);
@@ -178,7 +178,7 @@ function checkEntry({ id, amount, kind }: LedgerEntry, seenIds: Set<string>): vo
   assertValid(checkMoney(amount) > 0 && isTransactionKind(kind), 'Invalid ledger entry');
 }
 
-/** Caches the results for each snapshot, because it can contain 100,000 transactions. */
+/** Caches the calculated balances, because a snapshot can contain 100,000 transactions. */
 const factsCache = new WeakMap<LedgerSnapshot, Map<string, LedgerFacts>>();
 
 /**

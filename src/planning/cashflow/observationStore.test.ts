@@ -186,7 +186,7 @@ test.each<[string, (forecast: CapturedForecast) => object, string]>([
     () => ({ capturedAt: '2026-03-04T10:00:00' }),
     'Invalid observation timestamp',
   ],
-  ['another engine version', () => ({ engineVersion: 'f1' }), 'Invalid capture provenance'],
+  ['another version of the calculation rules', () => ({ engineVersion: 'f1' }), 'Invalid capture provenance'],
   ['no input', () => ({ input: undefined }), 'Capture exceeds scope'],
   [
     'a payment from an unknown wallet',
@@ -230,7 +230,7 @@ test.each<[string, (forecast: CapturedForecast) => object, string]>([
   expect(await store.load('lan')).toEqual({ schemaVersion: 1, owner: 'lan', revision: 1, cases: [] });
 });
 
-test('rejects new forecasts after retireOwner, until resumeOwner is called', async () => {
+test('saves no forecast between the calls of retireOwner and resumeOwner', async () => {
   const { store, history, files } = aStore();
   const superseded = 'History retired or operation superseded';
   const before = store.capture('lan', anInput());

@@ -51,7 +51,7 @@ test.each<[string, Parameters<typeof resolve>]>([
   expect(() => resolve(...args)).toThrow('Settlement evidence changed or does not match');
 });
 
-test('throws if the balance is incomplete or there are too many links', () => {
+test('throws if the balance is incomplete or too many payments are linked to transactions', () => {
   expect(() => resolve({ accountId: 'lost' })).toThrow('Ledger facts are incomplete');
   expect(() => resolve({ accountId: 'lost' }, Array(1001).fill(link))).toThrow('Too many settlements');
 });

@@ -5,7 +5,7 @@ import type { ScheduleOccurrence } from './schedules';
 import type { SettlementLink } from './settlements';
 
 /** Returns a negative amount for an expense. */
-const signedAmount = ({ kind, amount }: LedgerEntry) => (kind === 'expense' ? -amount : amount);
+const getSignedAmount = ({ kind, amount }: LedgerEntry) => (kind === 'expense' ? -amount : amount);
 
 /** True if the transaction may be the planned payment: the amount is the same and the wallet matches. */
 const matchesOccurrence = (
@@ -16,7 +16,7 @@ const matchesOccurrence = (
   entry.kind !== 'transfer' &&
   walletIds.includes(entry.accountId) &&
   (!occurrence.walletId || occurrence.walletId === entry.accountId) &&
-  signedAmount(entry) === occurrence.amount;
+  getSignedAmount(entry) === occurrence.amount;
 
 /** Returns the transactions that may be the planned payment and aren't linked yet. */
 export function findPaymentCandidates(
@@ -69,7 +69,7 @@ export function resolveSettlements(
         link.transactionUpdatedAt === entry.updatedAt,
       'Settlement evidence changed or does not match',
     );
-    // Each occurrence and each transaction can be linked only once.
+    // A planned payment or a transaction can't be linked twice.
     unlinkedOccurrences.delete(occurrence.id);
     unlinkedTransactions.delete(entry.id);
     return occurrence.id;

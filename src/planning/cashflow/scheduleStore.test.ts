@@ -141,7 +141,7 @@ test('sends a change again after its reply was lost, but applies it only once', 
   await sync();
   await save(aSchedule());
   const [operation] = state().cloud!.pending;
-  server.injectFault({ on: 'PUT /v1/cashflow-schedules/*', fault: 'lose-answer' });
+  server.injectFault({ on: 'PUT /v1/cashflow-schedules/*', fault: 'lose-reply' });
   await expect(sync()).rejects.toMatchObject({ status: 0 });
   await save(aSchedule({ id: 'pay' }));
   restart();
@@ -246,7 +246,7 @@ test.each([1, 2, 3, 4])(
       if (error) await resolveDifferences(editor, error);
     };
 
-    const trouble = ['lose-answer', 'lose-answer', 'refuse', 500] as const;
+    const trouble = ['lose-reply', 'lose-reply', 'disconnect', 500] as const;
     server.injectFault({ on: '* /v1/cashflow-schedules/*', fault: [...trouble], chance: 0.3, seed });
     for (let step = 0; step < 80; step += 1) {
       const editor = pick(random, editors);

@@ -1,9 +1,9 @@
 import { aSchedule } from '@/testing/cashflowRecords';
 import {
-  applyCloudCopy,
+  applyCloudSchedules,
   edit,
   linkToCloud,
-  mergeCopies,
+  mergeSchedules,
   parseScheduleSyncState,
   parseWriteReply,
   type ScheduleChoices,
@@ -29,11 +29,7 @@ const aState = (fields: Partial<ScheduleSyncState> = {}): ScheduleSyncState => (
 test.each<[string, object, string]>([
   ['of another owner', { owner: 'minh' }, 'Schedule owner mismatch'],
   ['with an invalid recovery copy', { recovery: 5 }, 'Invalid schedule storage'],
-  [
-    'with an incomplete link to the cloud',
-    { cloud: { pending: [] } },
-    'Invalid schedule synchronization state',
-  ],
+  ['with incomplete sync data', { cloud: { pending: [] } }, 'Invalid schedule synchronization state'],
   [
     'with a missing revision',
     { cloud: { baseRevision: 3, pending: [saveRent] } },
@@ -87,7 +83,7 @@ test.each([
     'existing local data',
   ],
   ['different schedules', aDocument(2, pay), aDocument(5, rent), 'existing local data was preserved'],
-])('links a device to the cloud (%s)', (_, device, cloud, outcome) => {
+])('handles the first sync with the cloud (%s)', (_, device, cloud, outcome) => {
   const linkCopies = () => linkToCloud({ ...device, owner: 'lan' }, cloud, createKey);
   if (typeof outcome === 'string') expect(linkCopies).toThrow(outcome);
   else {
@@ -100,17 +96,19 @@ test.each([
 });
 
 test('applies only newer schedules from the cloud', () => {
-  expect(applyCloudCopy(aState(), aDocument(4, rent))).toEqual(aState());
-  expect(applyCloudCopy(aState({ revision: 8 }), aDocument(5, pay))).toMatchObject({
+  expect(applyCloudSchedules(aState(), aDocument(4, rent))).toEqual(aState());
+  expect(applyCloudSchedules(aState({ revision: 8 }), aDocument(5, pay))).toMatchObject({
     revision: 9,
     schedules: [pay],
   });
-  expect(() => applyCloudCopy(aState(), aDocument(3, rent))).toThrow('Cloud schedule revision regressed');
+  expect(() => applyCloudSchedules(aState(), aDocument(3, rent))).toThrow(
+    'Cloud schedule revision regressed',
+  );
   const lastState = aState({ revision: Number.MAX_SAFE_INTEGER });
-  expect(() => applyCloudCopy(lastState, aDocument(5, pay))).toThrow('Schedule revision exhausted');
+  expect(() => applyCloudSchedules(lastState, aDocument(5, pay))).toThrow('Schedule revision exhausted');
 });
 
-test('accepts the cloud’s reply only if it confirms the expected revision', () => {
+test('accepts the cloud’s reply only if it confirms the sent change', () => {
   const reply = { ...aDocument(7, rent), appliedRevision: 5 };
   expect(parseWriteReply(reply, saveRent)).toEqual(reply);
   for (const wrongFields of [{ appliedRevision: 6 }, { revision: 4 }, { appliedRevision: undefined }]) {
@@ -126,5 +124,5 @@ test.each<[ScheduleChoices, string]>([
   [{ rent: 'local', lunch: 'omit' }, 'Unknown reconciliation choice'],
 ])('rejects the incomplete or invalid choices %j', (choices, message) => {
   const review = { local: aDocument(3, rent), remote: aDocument(4, pay) };
-  expect(() => mergeCopies(aState(), review, choices, createKey)).toThrow(message);
+  expect(() => mergeSchedules(aState(), review, choices, createKey)).toThrow(message);
 });

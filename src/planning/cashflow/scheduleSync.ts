@@ -21,24 +21,26 @@ export interface ScheduleSyncState extends ScheduleDocument {
   recovery?: ScheduleDocument;
   /** Undefined until the device is linked to the cloud. */
   cloud?: {
-    /** The cloud's revision before the first pending change. */
+    /** The revision of the schedules in the cloud, without the pending changes. */
     baseRevision: number;
     pending: ScheduleOperation[];
   };
 }
 
-/** The cloud's reply to a change. `appliedRevision` is the revision that the change created. */
+/**
+ * The cloud's reply to a change, with all schedules. `appliedRevision` is their revision directly after this change.
+ */
 export interface ScheduleWriteReply extends ScheduleDocument {
   appliedRevision: number;
 }
 
-/** The schedules on the device and in the cloud, as the user has compared them. */
+/** The schedules that the user has compared: `local` from the device, `remote` from the cloud. */
 export interface ScheduleReview {
   local: ScheduleDocument;
   remote: ScheduleDocument;
 }
 
-/** For each schedule id, the copy that the user wants to keep. */
+/** For each schedule id, the copy that the user wants to keep, or "omit" to delete the schedule. */
 export type ScheduleChoices = Readonly<Record<string, 'local' | 'cloud' | 'omit'>>;
 
 type CreateKey = () => string;
@@ -134,8 +136,8 @@ export function edit(
   };
 }
 
-/** Replaces the schedules on the device with those in the cloud. Pending changes would be lost. */
-function adoptCloudCopy(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
+/** Replaces the schedules on the device with those in the cloud, and discards pending changes. */
+function replaceDeviceSchedules(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
   const revisionIncrease = sameSchedules(state.schedules, cloud.schedules) ? 0 : 1;
   const revision = Math.max(cloud.revision, state.revision + revisionIncrease);
   assertValid(Number.isSafeInteger(revision), 'Schedule revision exhausted');
@@ -148,8 +150,8 @@ function adoptCloudCopy(state: ScheduleSyncState, cloud: ScheduleDocument): Sche
 }
 
 /**
- * Links the device to the cloud. Throws if the schedules differ, unless the cloud has none or the device was never
- * edited.
+ * Prepares the first sync of this device. Throws if its schedules conflict with those in the cloud, so that the user
+ * can choose which to keep.
  */
 export function linkToCloud(
   state: ScheduleSyncState,
@@ -163,18 +165,18 @@ export function linkToCloud(
     isCloudEmpty || isDeviceUntouched || sameSchedules(state.schedules, cloud.schedules),
     'Local and cloud schedules differ; existing local data was preserved',
   );
-  if (!isCloudEmpty || state.schedules.length === 0) return adoptCloudCopy(state, cloud);
+  if (!isCloudEmpty || state.schedules.length === 0) return replaceDeviceSchedules(state, cloud);
   const pending = toOperations(state.schedules.map(toSaveChange), cloud.revision, createKey);
   return { ...state, cloud: { baseRevision: cloud.revision, pending } };
 }
 
 /** Applies changes from other devices. Does nothing while this device has pending changes. */
-export function applyCloudCopy(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
+export function applyCloudSchedules(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
   const { baseRevision = 0, pending = [] } = state.cloud ?? {};
   if (pending.length > 0) return state;
   assertValid(cloud.revision >= baseRevision, 'Cloud schedule revision regressed');
   const isUpToDate = cloud.revision === baseRevision && sameSchedules(state.schedules, cloud.schedules);
-  return isUpToDate ? state : adoptCloudCopy(state, cloud);
+  return isUpToDate ? state : replaceDeviceSchedules(state, cloud);
 }
 
 /** Removes the first change from the queue after the cloud has confirmed it. */
@@ -185,7 +187,7 @@ export function confirmOperation(
 ): ScheduleSyncState {
   const [first, ...pending] = state.cloud?.pending ?? [];
   assertValid(first?.key === key, 'Schedule queue changed');
-  if (pending.length === 0) return adoptCloudCopy(state, toScheduleDocument(reply));
+  if (pending.length === 0) return replaceDeviceSchedules(state, toScheduleDocument(reply));
   return { ...state, cloud: { baseRevision: reply.appliedRevision, pending } };
 }
 
@@ -200,7 +202,7 @@ export function parseWriteReply(value: unknown, { expectedRevision }: ScheduleOp
 }
 
 /** Merges the schedules as the user has chosen, and queues the changes for the cloud. */
-export function mergeCopies(
+export function mergeSchedules(
   state: ScheduleSyncState,
   { local, remote }: ScheduleReview,
   choices: ScheduleChoices,

@@ -111,7 +111,7 @@ test('selects the schedules of certain wallets, and throws if an active schedule
 test.each([
   ['archived', aLedgerWallet({ archived: true })],
   ['deleted', aLedgerWallet({ deletedAt: '2026-03-01T00:00:00.000Z' })],
-  ['known by another id', aLedgerWallet({ id: bankId })],
+  ['not in the list of wallets', aLedgerWallet({ id: bankId })],
   ['in another currency', aLedgerWallet({ currencyCode: 'USD' })],
 ])('removes a wallet from its schedule if the wallet is %s', (_, wallet) => {
   const [rent] = removeUnavailableWallets([aSchedule()], [wallet]);

@@ -20,7 +20,7 @@ export interface CashflowSchedule {
 
 export interface ScheduleDocument {
   schemaVersion: 1;
-  /** Incremented by each edit. */
+  /** Increases with each change of the schedules. */
   revision: number;
   schedules: CashflowSchedule[];
 }
@@ -41,7 +41,7 @@ const maxPeriodMs = 366 * dayMs;
 
 const dayStartTime = (day: unknown) => parseDay(day, 'Invalid schedule day', 'Invalid calendar day');
 
-/** Adds months to a date. In a shorter month, the last day is used. */
+/** Adds months to a date. One month after January 31 is the last day of February. */
 function addMonths(start: number, months: number): number {
   const date = new Date(start);
   const day = date.getUTCDate();
@@ -54,7 +54,9 @@ const monthsSinceYearZero = (time: number) => {
   return date.getUTCFullYear() * 12 + date.getUTCMonth();
 };
 
-/** For each frequency, calculates when a payment is due. `firstIndexSince` skips payments before `time`. */
+/**
+ * For each frequency, `at` returns the time of a payment by its index, and `firstIndexSince` the first index to check.
+ */
 const occurrenceRules = {
   once: {
     at: (start: number, index: number) => (index === 0 ? start : Number.POSITIVE_INFINITY),
@@ -101,7 +103,7 @@ function checkSchedule(value: unknown, seenIds: Set<string>): CashflowSchedule {
 }
 
 export function parseSchedule(value: unknown): CashflowSchedule {
-  // An invalid start day must be reported before any other error.
+  // Checked first, because an invalid start day has its own error message.
   dayStartTime(fieldsOf(value).startDay);
   return checkSchedule(value, new Set());
 }
@@ -144,7 +146,7 @@ export function expandSchedules(
     .flatMap((entry) => {
       const schedule = checkSchedule(entry, seenIds);
       const { amount, currency, walletId } = schedule;
-      return occurrenceDays(schedule, firstTime, lastTime).map((day) => {
+      return getOccurrenceDays(schedule, firstTime, lastTime).map((day) => {
         const id = `${schedule.id}:${day}`;
         return { id, day, amount, currency, settled: settled.has(id), ...(walletId ? { walletId } : null) };
       });
@@ -152,7 +154,7 @@ export function expandSchedules(
     .sort((a, b) => compareTexts(a.day, b.day) || compareTexts(a.id, b.id));
 }
 
-function occurrenceDays(
+function getOccurrenceDays(
   { active, startDay, endDay, frequency }: CashflowSchedule,
   first: number,
   last: number,
@@ -174,9 +176,9 @@ export function scopeSchedules(
   walletIds: readonly string[],
   currency: string,
 ): CashflowSchedule[] {
-  const selected = new Set(walletIds);
+  const selectedWalletIds = new Set(walletIds);
   assertValid(
-    selected.size > 0 && selected.size === walletIds.length && isCurrency(currency),
+    selectedWalletIds.size > 0 && selectedWalletIds.size === walletIds.length && isCurrency(currency),
     'Invalid schedule wallet scope',
   );
   const activeSchedules = schedules.filter((schedule) => schedule.active && schedule.currency === currency);
@@ -184,7 +186,7 @@ export function scopeSchedules(
     activeSchedules.every(({ walletId }) => walletId),
     'Assign a wallet to all active schedules first',
   );
-  return activeSchedules.filter(({ walletId }) => walletId && selected.has(walletId));
+  return activeSchedules.filter(({ walletId }) => walletId && selectedWalletIds.has(walletId));
 }
 
 interface Wallet {

@@ -86,7 +86,7 @@ test('rejects changes after a lost reply until the cloud has confirmed the reque
   const { save, review, publish, sent } = phone(files);
   await save(aLink());
   const copies = await review();
-  server.injectFault({ on: putLinks, fault: 'lose-answer' });
+  server.injectFault({ on: putLinks, fault: 'lose-reply' });
   await expect(publish(copies)).rejects.toMatchObject({ status: 0 });
 
   const restarted = phone(files);
@@ -99,7 +99,7 @@ test('rejects changes after a lost reply until the cloud has confirmed the reque
   expect(await restarted.status()).toEqual({ pending: false });
 });
 
-test('requires a new comparison if the links in the cloud have changed', async () => {
+test('requires a new comparison if the payment links in the cloud have changed', async () => {
   const { phone, cloud } = aUser();
   const [first, second] = [phone(), phone()];
   await first.save(aLink());
@@ -117,7 +117,7 @@ test('requires a new comparison if the links in the cloud have changed', async (
   expect((await second.load()).links).toEqual([aLink('pay')]);
 });
 
-test('finishes a running request before it saves, and sends nothing after the session has ended', async () => {
+test('saves new payment links only after a running request, and sends nothing after the session has ended', async () => {
   const { phone } = aUser();
   const { save, review, publish, status, load, sent } = phone();
   await save(aLink());
@@ -138,22 +138,25 @@ test.each([
   ['other links', { revision: 5, appliedRevision: 5, links: [] }, false],
   ['an unexpected revision', { revision: 6, appliedRevision: 6, links: [aLink()] }, false],
   ['an older revision', { revision: 4, appliedRevision: 5, links: [aLink()] }, false],
-])('checks whether a reply with %s confirms the sent links', async (_, reply, isConfirmed) => {
-  const links = [aLink()];
-  const cloudAttempt = { key: 'key-of-links', expectedRevision: 4, links };
-  let state: unknown = { schemaVersion: 1, revision: 1, links, owner: 'lan', cloudAttempt };
-  const store = createSettlementStore({
-    read: async () => state,
-    write: async (_, next) => {
-      state = next;
-    },
-  });
-  const fetchReply = async () => ({ schemaVersion: 1, ...reply });
-  const publish = store.publish('lan', null, fetchReply, fetchReply, randomUUID);
-  if (isConfirmed) await publish;
-  else await expect(publish).rejects.toThrow('Invalid settlement acknowledgment');
-  expect((await store.status('lan')).pending).toBe(!isConfirmed);
-});
+])(
+  'checks whether a reply with %s confirms the payment links that were sent',
+  async (_, reply, isConfirmed) => {
+    const links = [aLink()];
+    const cloudAttempt = { key: 'key-of-links', expectedRevision: 4, links };
+    let state: unknown = { schemaVersion: 1, revision: 1, links, owner: 'lan', cloudAttempt };
+    const store = createSettlementStore({
+      read: async () => state,
+      write: async (_, next) => {
+        state = next;
+      },
+    });
+    const fetchReply = async () => ({ schemaVersion: 1, ...reply });
+    const publish = store.publish('lan', null, fetchReply, fetchReply, randomUUID);
+    if (isConfirmed) await publish;
+    else await expect(publish).rejects.toThrow('Invalid settlement acknowledgment');
+    expect((await store.status('lan')).pending).toBe(!isConfirmed);
+  },
+);
 
 test.each<[object, string]>([
   [{ owner: 'minh' }, 'Settlement owner mismatch'],
@@ -163,7 +166,7 @@ test.each<[object, string]>([
     { cloudAttempt: { key: 'long-enough', expectedRevision: 0, links: [] } },
     'Settlement operation no longer matches device data',
   ],
-])('can’t read or overwrite stored links with the invalid fields %j', async (fields, message) => {
+])('can’t read or overwrite stored payment links with the invalid fields %j', async (fields, message) => {
   const stored = { schemaVersion: 1, revision: 1, links: [aLink()], owner: 'lan', ...fields };
   const write = jest.fn();
   const store = createSettlementStore({ read: async () => stored, write });
@@ -183,7 +186,7 @@ test.each<[string, object[], string]>([
   ['the amount 0', [aLink('rent', { amount: 0 })], 'Invalid settlement link'],
   ['an invalid date', [aLink('rent', { day: '2026-02-30' })], 'Invalid settlement link'],
   ['an empty id', [aLink('rent', { occurrenceId: '' })], 'Invalid settlement link'],
-])('rejects stored links with %s', (_, links, message) => {
+])('rejects stored payment links with %s', (_, links, message) => {
   expect(() => parseSettlementDocument({ schemaVersion: 1, revision: 0, links })).toThrow(message);
 });
 
@@ -211,7 +214,7 @@ test.each([1, 2, 3, 4])(
 
     server.injectFault({
       on: putLinks,
-      fault: ['lose-answer', 'lose-answer', 'refuse', 500],
+      fault: ['lose-reply', 'lose-reply', 'disconnect', 500],
       chance: 0.5,
       seed,
     });

@@ -9,22 +9,25 @@ export interface SettlementLink {
   amount: number;
   currency: string;
   transactionId: string;
-  /** `updatedAt` of the transaction when the link was created. */
+  /** The transaction's `updatedAt` at the time of linking. A later edit of the transaction makes the link invalid. */
   transactionUpdatedAt: string;
 }
 
 export interface SettlementDocument {
   schemaVersion: 1;
-  /** Incremented by each change. The device and the cloud count separately. */
+  /** Increases with each change. The device and the cloud count separately. */
   revision: number;
-  /** Each occurrence and each transaction appears at most once. */
+  /** A planned payment or a transaction can have only one link. */
   links: SettlementLink[];
 }
 
-/** A request to replace the links in the cloud. It is repeated unchanged until the cloud confirms or rejects it. */
+/**
+ * A request to save links between payments and transactions in the cloud. It is repeated unchanged until the cloud
+ * confirms or rejects it.
+ */
 export interface SettlementCloudAttempt {
   key: string;
-  /** The revision of the links in the cloud before the request. */
+  /** The cloud's revision when the request was created. */
   expectedRevision: number;
   links: SettlementLink[];
 }
@@ -32,7 +35,7 @@ export interface SettlementCloudAttempt {
 /** The links between a user's planned payments and transactions, as stored on the device. */
 export interface SettlementState extends SettlementDocument {
   owner: string;
-  /** The previous links on the device, if links from the cloud have replaced them. */
+  /** The links that were on the device before it took over those from the cloud. */
   recovery?: SettlementDocument;
   cloudAttempt?: SettlementCloudAttempt;
 }
@@ -91,7 +94,7 @@ function parseAttempt(value: unknown, deviceDocument: SettlementDocument): Settl
   );
   const sentLinks = parseSettlementDocument({ schemaVersion: 1, revision: 0, links }).links;
   assertValid(
-    sameLinks(sentLinks, deviceDocument.links),
+    areLinksEqual(sentLinks, deviceDocument.links),
     'Settlement operation no longer matches device data',
   );
   return { key, expectedRevision, links: sentLinks };
@@ -104,7 +107,7 @@ export function parseCloudSettlements(reply: unknown): SettlementDocument {
 }
 
 /** True if both lists contain the same links, in any order. */
-export const sameLinks = (one: readonly SettlementLink[], other: readonly SettlementLink[]) =>
+export const areLinksEqual = (one: readonly SettlementLink[], other: readonly SettlementLink[]) =>
   serialize(one) === serialize(other);
 
 const serialize = (links: readonly SettlementLink[]) =>

@@ -9,7 +9,7 @@ export interface TaskGuard {
   isCurrent(): boolean;
 }
 
-/** Returns a function that creates a guard. Call it when a task starts. */
+/** Returns a function that creates a guard. Call that function when a task starts. */
 export function useTaskGuard(): () => TaskGuard {
   const unmountController = useRef<AbortController>(null);
   const foregroundChangeCount = useRef(0);

@@ -5,8 +5,8 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { formatDayAndMonth } from '@/src/i18n/formatDateInWords';
-import { chartLayout, type LineSegment } from './chartLayout';
-import { type ForecastPoint, lowestPoint } from './monthForecast';
+import { calculateChartLayout, type LineSegment } from './chartLayout';
+import { type ForecastPoint, findLowestPoint } from './monthForecast';
 
 interface ForecastChartProps {
   /** The expected balance for each day, starting today. */
@@ -42,10 +42,10 @@ export function ForecastChart({
 }: ForecastChartProps) {
   const { styles } = useMobileStyles(makeStyles);
   const [width, setWidth] = useState(0);
-  const layout = chartLayout({ path, scenarioPath, width, height });
+  const layout = calculateChartLayout({ path, scenarioPath, width, height });
   const noteText = scenarioRiskDay
     ? riskLabel?.(scenarioRiskDay)
-    : lowestLabel?.(lowestPoint(scenarioPath ?? path).day);
+    : lowestLabel?.(findLowestPoint(scenarioPath ?? path).day);
   const describePoints = (points: ForecastPoint[]) => dayLabel && points.map(dayLabel).join(', ');
   const scenarioDescription = scenarioPath && describePoints(scenarioPath);
 
@@ -75,8 +75,8 @@ export function ForecastChart({
             ))}
             <ChartLine segments={layout.expectedLine} />
             <ChartLine segments={layout.purchaseLine} scenario />
-            <View style={[styles.dot, dotPosition(layout.startPoint)]} />
-            <View style={[styles.dot, scenarioPath && styles.scenario, dotPosition(layout.lowestPoint)]} />
+            <View style={[styles.dot, getDotPosition(layout.startPoint)]} />
+            <View style={[styles.dot, scenarioPath && styles.scenario, getDotPosition(layout.lowestPoint)]} />
           </>
         ) : null}
         {noteText ? (
@@ -134,9 +134,12 @@ function ChartLine({ segments, scenario = false }: { segments: LineSegment[]; sc
 
 const noteHeight = 19;
 const dotSize = 10;
-const dotPosition = ({ x, y }: { x: number; y: number }) => ({ left: x - dotSize / 2, top: y - dotSize / 2 });
+const getDotPosition = ({ x, y }: { x: number; y: number }) => ({
+  left: x - dotSize / 2,
+  top: y - dotSize / 2,
+});
 
-/** Shows a symbol of the chart and explains it. */
+/** Explains a symbol that the chart uses. */
 function LegendItem({ children, text }: { children: ReactNode; text: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return (

@@ -42,11 +42,11 @@ export function ForecastLayout({ children, actions, ref }: ForecastLayoutProps) 
 }
 
 const makeStyles = (colors: MobileColors) => {
-  const column = { width: '100%', maxWidth: 720, alignSelf: 'center' } as const;
+  const columnStyle = { width: '100%', maxWidth: 720, alignSelf: 'center' } as const;
   return StyleSheet.create({
     screen: { flex: 1, backgroundColor: colors.canvas },
-    bar: { ...column, marginBottom: 0, paddingTop: 8, paddingHorizontal: paperSpace.screen },
+    bar: { ...columnStyle, marginBottom: 0, paddingTop: 8, paddingHorizontal: paperSpace.screen },
     content: { gap: 16, paddingHorizontal: paperSpace.screen, paddingTop: 8 },
-    actions: { ...column, gap: 4, paddingTop: 12, paddingHorizontal: paperSpace.screen },
+    actions: { ...columnStyle, gap: 4, paddingTop: 12, paddingHorizontal: paperSpace.screen },
   });
 };

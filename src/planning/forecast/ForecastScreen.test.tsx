@@ -89,7 +89,7 @@ test.each<[string, string, () => unknown]>([
 test.each([
   ['exactly the remaining money', 400_000, 'Đủ tiền đến cuối tháng'],
   ['more than the remaining money', 400_001, 'Có thể thiếu tiền trả 1.400.001 ₫ hóa đơn'],
-])('shows on the home card whether the money is enough if unpaid bills need %s', async (_, amount, text) => {
+])('shows on the home card whether the user can pay bills that cost %s', async (_, amount, text) => {
   mockRecords.accounts.accounts = [{ ...cash, openingBalance: 2_000_000 }];
   mockRecords.bills.bills = [
     aBill({ amount: 1_000_000, dueAt: '2026-04-28T05:00:00.000Z', status: 'overdue' }),

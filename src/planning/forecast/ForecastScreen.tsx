@@ -33,19 +33,19 @@ export function ForecastScreen() {
   const scrollTo = useCallback((y: number) => scrollView.current?.scrollTo({ y, animated: true }), []);
   const [purchase, setPurchase] = useState('');
   const [selectedCurrency, setSelectedCurrency] = useState<string>();
-  const state = useMonthForecast({
+  const forecastState = useMonthForecast({
     currency: selectedCurrency,
     purchase: parseScenarioAmount(purchase) ?? undefined,
   });
-  const { settings, access, forecast, scenario, currency, currencies, hidden } = state;
-  const texts = useForecastTexts(state);
+  const { settings, access, forecast, scenario, currency, currencies, hidden } = forecastState;
+  const texts = useForecastTexts(forecastState);
   const { t } = texts;
 
-  if (state.initialLoading) return <ForecastLoading />;
-  if (state.settingsError) return <ForecastError onRetry={state.retry} />;
+  if (forecastState.initialLoading) return <ForecastLoading />;
+  if (forecastState.settingsError) return <ForecastError onRetry={forecastState.retry} />;
   if (access === 'hidden') return <ForecastDisabled />;
   if (access === 'signIn') return <ForecastSignIn />;
-  if (!forecast) return <ForecastError onRetry={state.retry} />;
+  if (!forecast) return <ForecastError onRetry={forecastState.retry} />;
 
   const selectCurrency = (code: string) => {
     setSelectedCurrency(code);

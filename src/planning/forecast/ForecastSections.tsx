@@ -157,30 +157,30 @@ export function SpendingCard({ forecast, texts }: SectionProps) {
   const { spentSoFar, typicalSpentSoFar } = forecast;
   const spentRow = <AmountRow label={t('spentToDay')} value={formatAmount(spentSoFar)} />;
   if (typicalSpentSoFar === null) return <PaperCard style={styles.card}>{spentRow}</PaperCard>;
-  const barMaximum = Math.max(1, spentSoFar, typicalSpentSoFar);
-  const paceDifference = spendingPace(forecast);
+  const maxBarAmount = Math.max(1, spentSoFar, typicalSpentSoFar);
+  const spendingDifferencePercent = spendingPace(forecast);
   return (
     <PaperCard style={styles.card}>
       <Overline muted={false}>{t('spendingTitle')}</Overline>
       {spentRow}
-      <ProgressBar value={spentSoFar} max={barMaximum} color="expense" />
+      <ProgressBar value={spentSoFar} max={maxBarAmount} color="expense" />
       <AmountRow label={t('typicalToDay')} value={formatAmount(typicalSpentSoFar)} />
       {/* In the dark theme, `pocketBlue` is hardly visible on the bar's background. */}
       <ProgressBar
         value={typicalSpentSoFar}
-        max={barMaximum}
+        max={maxBarAmount}
         color={theme === 'dark' ? 'info' : 'pocketBlue'}
       />
-      {paceDifference === null ? null : (
+      {spendingDifferencePercent === null ? null : (
         <TandryText style={styles.caption}>
-          {t(paceMessageKey(paceDifference), { percent: Math.abs(paceDifference) })}
+          {t(getPaceMessageKey(spendingDifferencePercent), { percent: Math.abs(spendingDifferencePercent) })}
         </TandryText>
       )}
     </PaperCard>
   );
 }
 
-const paceMessageKey = (pace: number): string =>
+const getPaceMessageKey = (pace: number): string =>
   Math.abs(pace) < 5 ? 'paceSame' : pace > 0 ? 'paceFaster' : 'paceSlower';
 
 function AmountRow({ label, value }: { label: string; value: string }) {

@@ -22,9 +22,9 @@ import { useMonthForecast } from './useMonthForecast';
 /** Shows the expected balance at the end of the month, or why there is no forecast. */
 export function HomeForecastCard() {
   const { styles } = useMobileStyles(makeStyles);
-  const state = useMonthForecast();
-  const { access, forecast, initialLoading, settingsError } = state;
-  const texts = useForecastTexts(state);
+  const forecastState = useMonthForecast();
+  const { access, forecast, initialLoading, settingsError } = forecastState;
+  const texts = useForecastTexts(forecastState);
   const { t } = texts;
 
   if (access === 'hidden') return null;

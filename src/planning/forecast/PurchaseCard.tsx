@@ -119,7 +119,7 @@ const makeStyles = (colors: MobileColors) =>
     input: { flex: 1, minWidth: 1 },
     currency: { ...figmaType.bodyStrong, color: colors.muted },
     result: { gap: 8 },
-    // Removes the gap that the empty result would leave.
+    // Removes the gap above an empty result.
     hidden: { marginTop: -8 },
     resultText: { ...figmaType.bodyStrong, color: colors.text },
     clear: { alignSelf: 'flex-start', paddingHorizontal: 0 },

@@ -1,4 +1,4 @@
-import { chartLayout } from './chartLayout';
+import { calculateChartLayout } from './chartLayout';
 
 /** Creates one point a day. `spread` is the distance to the lower and upper limit of the range. */
 const pathOf = (balances: number[], spread = 0) =>
@@ -11,16 +11,16 @@ const pathOf = (balances: number[], spread = 0) =>
 const size = { width: 90, height: 112 };
 
 test('always includes zero in the chart, and reports negative balances', () => {
-  const aboveZero = chartLayout({ path: pathOf([100, 50]), ...size });
+  const aboveZero = calculateChartLayout({ path: pathOf([100, 50]), ...size });
   expect([aboveZero.top, aboveZero.zeroY, aboveZero.goesBelowZero]).toEqual([6, 106, false]);
-  const belowZero = chartLayout({ path: pathOf([70, -10], 10), ...size });
+  const belowZero = calculateChartLayout({ path: pathOf([70, -10], 10), ...size });
   expect([belowZero.top, belowZero.zeroY, belowZero.goesBelowZero]).toEqual([6, 86, true]);
-  const allZero = chartLayout({ path: pathOf([0, 0]), ...size });
+  const allZero = calculateChartLayout({ path: pathOf([0, 0]), ...size });
   expect([allZero.top, allZero.zeroY, allZero.startPoint.y]).toEqual([106, 106, 106]);
 });
 
 test('draws a dashed line that ends with a visible segment', () => {
-  const { expectedLine, rangeBoxes } = chartLayout({ path: pathOf(Array(10).fill(100)), ...size });
+  const { expectedLine, rangeBoxes } = calculateChartLayout({ path: pathOf(Array(10).fill(100)), ...size });
   expect(expectedLine.map(({ left }) => left)).toEqual([0, 10, 40, 50, 80]);
   // The range has a minimum height, so that it is visible even if low and high are equal.
   expect(rangeBoxes).toHaveLength(9);
@@ -28,21 +28,28 @@ test('draws a dashed line that ends with a visible segment', () => {
 });
 
 test('rotates a line segment to connect two points', () => {
-  const [segment] = chartLayout({ path: pathOf([100, 0]), width: 100, height: 112 }).expectedLine;
+  const [segment] = calculateChartLayout({ path: pathOf([100, 0]), width: 100, height: 112 }).expectedLine;
   const length = Math.hypot(100, 100);
   expect(segment).toEqual({ left: 50 - length / 2, top: 55, width: length + 0.5, angle: Math.PI / 4 });
 });
 
 test('marks the lowest balance after the purchase', () => {
   const balances = pathOf([100, 40, 40, 80]);
-  expect(chartLayout({ path: balances, ...size }).lowestPoint).toEqual({ x: 30, y: 66 });
-  const withPurchase = chartLayout({ path: balances, scenarioPath: pathOf([20, -20, 30, 80]), ...size });
+  expect(calculateChartLayout({ path: balances, ...size }).lowestPoint).toEqual({ x: 30, y: 66 });
+  const withPurchase = calculateChartLayout({
+    path: balances,
+    scenarioPath: pathOf([20, -20, 30, 80]),
+    ...size,
+  });
   expect(withPurchase.lowestPoint).toEqual({ x: 30, y: 106 });
   expect(withPurchase.purchaseLine).toHaveLength(3);
 });
 
 test('draws a single point on the last day of the month', () => {
-  const { rangeBoxes, expectedLine, startPoint, lowestPoint } = chartLayout({ path: pathOf([100]), ...size });
+  const { rangeBoxes, expectedLine, startPoint, lowestPoint } = calculateChartLayout({
+    path: pathOf([100]),
+    ...size,
+  });
   expect({ range: rangeBoxes, expected: expectedLine, start: startPoint, lowest: lowestPoint }).toEqual({
     range: [],
     expected: [],

@@ -1,4 +1,4 @@
-import { type ForecastPoint, lowestPoint } from './monthForecast';
+import { type ForecastPoint, findLowestPoint } from './monthForecast';
 
 interface ChartInput {
   /** The expected balance for each day, starting today. */
@@ -39,13 +39,13 @@ interface Point {
   y: number;
 }
 
-/** The space above the highest amount and below the lowest one. */
+/** The space in the chart above the highest amount and below the lowest one. */
 const verticalMargin = 6;
 /** Keeps the range visible if its lowest and highest amounts are equal. */
 const minRangeHeight = 3;
 
 /** Calculates the positions of all chart elements. The chart always includes zero. */
-export function chartLayout({ path, scenarioPath, width, height }: ChartInput): ChartLayout {
+export function calculateChartLayout({ path, scenarioPath, width, height }: ChartInput): ChartLayout {
   const points = [...path, ...(scenarioPath ?? [])];
   const highestAmount = Math.max(0, ...points.map(({ high }) => high));
   const lowestAmount = Math.min(0, ...points.map(({ low }) => low));
@@ -75,12 +75,12 @@ export function chartLayout({ path, scenarioPath, width, height }: ChartInput): 
         angle: Math.atan2(to - from, dayWidth),
       };
     });
-  // Makes the line dashed: two visible segments, then two hidden ones. The last one is always visible.
+  // Makes the line dashed by hiding two of every four segments. The last segment is always visible.
   const isVisible = (_: LineSegment, index: number, { length }: LineSegment[]) =>
     index % 4 < 2 || index === length - 1;
 
-  const mainPath = scenarioPath ?? path;
-  const lowest = lowestPoint(mainPath);
+  const markedPath = scenarioPath ?? path;
+  const lowest = findLowestPoint(markedPath);
   return {
     top: toY(highestAmount),
     zeroY: toY(0),
@@ -89,6 +89,6 @@ export function chartLayout({ path, scenarioPath, width, height }: ChartInput): 
     expectedLine: createSegments(path).filter(isVisible),
     purchaseLine: scenarioPath ? createSegments(scenarioPath) : [],
     startPoint: { x: 0, y: toY(path[0]!.expected) },
-    lowestPoint: { x: mainPath.indexOf(lowest) * dayWidth, y: toY(lowest.expected) },
+    lowestPoint: { x: markedPath.indexOf(lowest) * dayWidth, y: toY(lowest.expected) },
   };
 }

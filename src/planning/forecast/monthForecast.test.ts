@@ -280,7 +280,7 @@ test.each([
   },
 );
 
-test('warns about an expected negative balance rather than a possible one', () => {
+test('shows the more serious warning if a negative balance is expected', () => {
   expect(forecastStatus({ negativeDay: '2026-05-20', riskDay: '2026-05-12' })).toEqual({
     kind: 'negative',
     day: '2026-05-20',

@@ -22,7 +22,7 @@ export function useForecastSettings(): ForecastSettingsState {
   const owner = session?.user.id ?? 'local';
   const token = session?.access_token;
   const signedIn = token !== undefined && !localMode;
-  const cached = useSyncExternalStore(cachedSettings.subscribe, cachedSettings.snapshot)[owner];
+  const cachedUserSettings = useSyncExternalStore(cachedSettings.subscribe, cachedSettings.snapshot)[owner];
   const [failedFor, setFailedFor] = useState<string | null>(null);
 
   const load = useCallback(
@@ -30,8 +30,8 @@ export function useForecastSettings(): ForecastSettingsState {
       if (!tandryApi) return;
       try {
         const settings = parseForecastSettings(await tandryApi.forecastSettings(token, signal), signedIn);
-        const ownSettings = signedIn ? settings : { ...settings, signedIn: false, scenario: false };
-        cachedSettings.publish({ ...cachedSettings.snapshot(), [owner]: ownSettings });
+        const allowedSettings = signedIn ? settings : { ...settings, signedIn: false, scenario: false };
+        cachedSettings.publish({ ...cachedSettings.snapshot(), [owner]: allowedSettings });
         setFailedFor(null);
       } catch {
         if (!signal?.aborted) setFailedFor(owner);
@@ -40,12 +40,12 @@ export function useForecastSettings(): ForecastSettingsState {
     [owner, token, signedIn],
   );
   useEffect(() => {
-    const request = new AbortController();
-    void load(request.signal);
-    return () => request.abort();
+    const requestController = new AbortController();
+    void load(requestController.signal);
+    return () => requestController.abort();
   }, [load]);
 
-  const needsSettings = signedIn && !cached;
+  const needsSettings = signedIn && !cachedUserSettings;
   const hasFailed = !tandryApi || failedFor === owner;
   const error = needsSettings && hasFailed;
   useRetry(error, load);
@@ -56,7 +56,7 @@ export function useForecastSettings(): ForecastSettingsState {
   }, [load]);
 
   return {
-    settings: cached ?? defaultForecastSettings,
+    settings: cachedUserSettings ?? defaultForecastSettings,
     loading: isRestoringSession || (needsSettings && !hasFailed),
     error,
     refetch,

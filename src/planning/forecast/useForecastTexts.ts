@@ -2,7 +2,7 @@ import { useAppTheme } from '@/src/design/appearance';
 import { formatMoney } from '@/src/i18n/format';
 import { formatDayAndMonth } from '@/src/i18n/formatDateInWords';
 import { type Translate, useTranslation } from '@/src/i18n/translator';
-import { coversBills, type ForecastShortfall, forecastStatus, type MonthForecast } from './monthForecast';
+import { canPayBills, type ForecastShortfall, forecastStatus, type MonthForecast } from './monthForecast';
 import type { MonthForecastState } from './useMonthForecast';
 
 export interface ForecastTexts {
@@ -22,8 +22,8 @@ export interface ForecastTexts {
 export function useForecastTexts({
   currency,
   hidden,
-  unpaidBills,
-}: Pick<MonthForecastState, 'currency' | 'hidden' | 'unpaidBills'>): ForecastTexts {
+  unpaidBillsTotal,
+}: Pick<MonthForecastState, 'currency' | 'hidden' | 'unpaidBillsTotal'>): ForecastTexts {
   const { language } = useAppTheme();
   const { t } = useTranslation('forecast');
 
@@ -38,9 +38,9 @@ export function useForecastTexts({
     describeStatus(forecast) {
       const status = forecastStatus(forecast);
       if (status.kind === 'ok') {
-        return coversBills(forecast, unpaidBills)
+        return canPayBills(forecast, unpaidBillsTotal)
           ? { label: t('onTrack'), tone: 'success' }
-          : { label: t('unpaidBills', { amount: formatAmount(unpaidBills) }), tone: 'warning' };
+          : { label: t('unpaidBills', { amount: formatAmount(unpaidBillsTotal) }), tone: 'warning' };
       }
       const key = status.kind === 'risk' ? 'riskDay' : 'negativeDay';
       return { label: t(key, { day: formatDay(status.day) }), tone: 'warning' };

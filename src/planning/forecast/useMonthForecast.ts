@@ -26,7 +26,7 @@ export interface MonthForecastState {
   /** The forecast with the planned purchase. Null without a purchase. */
   scenario: MonthForecast | null;
   /** The total of all unpaid bills that are due by the end of this month. */
-  unpaidBills: number;
+  unpaidBillsTotal: number;
   currency: string;
   /** The currencies of the active wallets. */
   currencies: string[];
@@ -56,7 +56,7 @@ export function useMonthForecast({
   const { profile } = useProfile();
   const timeZone = useTimeZone();
 
-  // Not updated every minute, because each update processes all records.
+  // Updating this time every minute would be slow, because each forecast processes all records.
   const [now, setNow] = useState(() => new Date());
   useEffect(() => onForegroundChange((foreground) => foreground && setNow(new Date())), []);
 
@@ -69,13 +69,13 @@ export function useMonthForecast({
 
   const access = forecastAccess(settings);
   const loading = wallets.loading || history.loading;
-  const isComplete = access === 'full' && !loading && !wallets.error && !history.error;
+  const isDataComplete = access === 'full' && !loading && !wallets.error && !history.error;
   const { lookbackMonths, minHistoryDays } = settings;
   const forecast = useMemo(() => {
-    if (!isComplete) return null;
+    if (!isDataComplete) return null;
     const calculationOptions = { currency, timeZone, now, lookbackMonths, minHistoryDays };
     return tryOrNull(() => forecastMonthEnd({ accounts, transactions, ...calculationOptions }));
-  }, [isComplete, accounts, transactions, currency, timeZone, now, lookbackMonths, minHistoryDays]);
+  }, [isDataComplete, accounts, transactions, currency, timeZone, now, lookbackMonths, minHistoryDays]);
 
   const allowedPurchase = settings.scenario ? purchase : undefined;
   const scenario = useMemo(() => {
@@ -84,7 +84,7 @@ export function useMonthForecast({
   }, [forecast, allowedPurchase]);
 
   const month = forecast?.month;
-  const unpaidBills = useMemo(() => {
+  const unpaidBillsTotal = useMemo(() => {
     // All bills are in VND.
     if (!month || currency !== 'VND') return 0;
     return summarizeBills(bills.filter(({ dueAt }) => monthAt(dueAt, timeZone) <= month)).unpaidTotal;
@@ -101,7 +101,7 @@ export function useMonthForecast({
     access,
     forecast,
     scenario,
-    unpaidBills,
+    unpaidBillsTotal,
     currency,
     currencies,
     initialLoading: settingsLoading || (access === 'full' && loading),

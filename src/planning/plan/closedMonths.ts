@@ -6,18 +6,18 @@ import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 
-/** After this time, the month counts as open, so that saving doesn't wait longer. */
+/** How long saving waits for the check. After this time, the month counts as open. */
 const checkTimeoutMs = 3_000;
 
-/** Returns a function that checks whether a month is closed. If the check fails, the month counts as open. */
+/** Returns a function that checks whether the user has closed a month. If the check fails, the month counts as open. */
 export function useIsMonthClosed(): (month: string) => Promise<boolean> {
   const { session, localMode } = useAuth();
   const { data } = useGuestFinance();
   return async (month) => {
     if (localMode) return isClosedMonth(data, month);
     const api = tandryApi;
-    const isOver = month < utcMonth(new Date().toISOString());
-    if (!session || !api || !isOver) return false;
+    const isMonthOver = month < utcMonth(new Date().toISOString());
+    if (!session || !api || !isMonthOver) return false;
     const load = (signal: AbortSignal) => api.getPlanning(session.access_token, month, signal);
     return raceWithTimeoutAndAbort(load, checkTimeoutMs).then(
       ({ close }) => close !== null,
@@ -26,7 +26,10 @@ export function useIsMonthClosed(): (month: string) => Promise<boolean> {
   };
 }
 
-/** Returns the closed months, whose records can't be changed. A month counts as open until it has been checked. */
+/**
+ * Returns the months that the user has closed, whose records can't be changed. A month counts as open until it has been
+ * checked.
+ */
 export function useClosedMonths(months: string[]): ReadonlySet<string> {
   const { localMode } = useAuth();
   const { planningCloses } = useGuestFinance().data;

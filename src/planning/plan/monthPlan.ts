@@ -17,11 +17,14 @@ export interface EditableMonthPlan {
   /** Loads the plan from the server. Call it when the screen opens, and each time this function changes. */
   load(): Promise<unknown>;
 
-  /** Throws an `EditRejectedError` if the method wasn't changed. After any other error, it may have been changed. */
+  /**
+   * Changes the budget method. After an `EditRejectedError`, it is unchanged. After any other error, it may have
+   * changed.
+   */
   setMethod(method: BudgetMethod): Promise<void>;
   /** Moves a part of one budget's limit to another budget, for this month. */
   transferLimit(transfer: LimitTransfer): Promise<void>;
-  /** Closes the month. It can't be opened again. */
+  /** Closes the month permanently, so that its records can't be changed. */
   closeMonth(options: { note: string; rollover: boolean }): Promise<void>;
 }
 
@@ -37,9 +40,9 @@ export function getDeviceMonthPlan(document: GuestFinance, month: string): Plann
 }
 
 /** The limit that is set for this month only, or undefined if there is none. */
-export const limitOverride = (plan: PlanningMonth | null, { id }: Budget): number | undefined =>
+export const getLimitOverride = (plan: PlanningMonth | null, { id }: Budget): number | undefined =>
   plan?.periods.find(({ budgetId }) => budgetId === id)?.limit;
 
 /** The limit that is set for this month, or the default limit. */
-export const effectiveLimit = (plan: PlanningMonth | null, budget: Budget): number =>
-  limitOverride(plan, budget) ?? budget.defaultLimit;
+export const getEffectiveLimit = (plan: PlanningMonth | null, budget: Budget): number =>
+  getLimitOverride(plan, budget) ?? budget.defaultLimit;

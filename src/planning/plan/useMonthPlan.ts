@@ -5,7 +5,7 @@ import { useServerPlan } from './useServerPlan';
 
 /** Returns the plan from the device in device-only mode, and otherwise from the server. */
 export function useMonthPlan(month: string): EditableMonthPlan {
-  const device = useDevicePlan(month);
-  const server = useServerPlan(month);
-  return useAuth().localMode ? device : server;
+  const devicePlan = useDevicePlan(month);
+  const serverPlan = useServerPlan(month);
+  return useAuth().localMode ? devicePlan : serverPlan;
 }

@@ -22,7 +22,7 @@ interface PlanLoadState extends Pick<EditableMonthPlan, 'plan' | 'loadFailed'> {
 
 type PlanRequest = (api: TandryApiClient, token: string) => Promise<unknown>;
 
-/** Returns the plan from the server. Changes need a connection, because they aren't queued. */
+/** Returns the plan from the server. Changes fail while the app is offline. */
 export function useServerPlan(month: string): EditableMonthPlan {
   const { session } = useAuth();
   const isMounted = useIsMounted();
@@ -42,17 +42,17 @@ export function useServerPlan(month: string): EditableMonthPlan {
     if (!session || !tandryApi) throw new Error('Missing planning owner');
     requestCount.current += 1;
     const requestNumber = requestCount.current;
-    // False if a newer request or change has started meanwhile.
-    const isLatest = () => requestNumber === requestCount.current;
+    // False if the plan was requested again or changed meanwhile.
+    const isLatestRequest = () => requestNumber === requestCount.current;
     try {
       const plan = await tandryApi.getPlanning(session.access_token, month);
-      if (isLatest()) {
+      if (isLatestRequest()) {
         hasUnconfirmedTransfer.current = false;
         setLoadState({ month, plan, loadFailed: false });
       }
       return plan;
     } catch (error) {
-      if (isLatest()) {
+      if (isLatestRequest()) {
         setLoadState((previous) => ({
           month,
           plan: previous.month === month ? previous.plan : null,
@@ -90,7 +90,7 @@ export function useServerPlan(month: string): EditableMonthPlan {
     },
 
     async transferLimit(transfer) {
-      // If the last transfer may have been saved, a second one could move the amount twice.
+      // The last transfer may have been saved, so the plan is reloaded before the user can try again.
       if (hasUnconfirmedTransfer.current) {
         await load();
         throw new Error('Unconfirmed planning operation');

@@ -97,14 +97,14 @@ export function MonthOverview({
 
 /** Returns the month's income and expenses, or null if a record is invalid. */
 function useMonthTotals(month: string) {
-  const records = useVndTransactions();
+  const vndTransactions = useVndTransactions();
   return useMemo(() => {
     try {
-      return monthTotals(records, month);
+      return monthTotals(vndTransactions, month);
     } catch {
       return null;
     }
-  }, [records, month]);
+  }, [vndTransactions, month]);
 }
 
 const makeStyles = (colors: MobileColors) =>

@@ -98,7 +98,7 @@ test('doesn’t transfer a limit twice if the reply to the first request was los
 });
 
 test.each([
-  ['when the realtime feed is connected', 'connected', 0],
+  ['when live updates are connected', 'connected', 0],
   ['after 30 seconds', 'disconnected', 30_000],
 ])('after a failed request, loads the plan again %s', async (_when, connection, ms) => {
   mockApi.getPlanning.mockRejectedValue(noConnection);
@@ -141,7 +141,7 @@ test('shows why a limit can’t be transferred', async () => {
   await screen.findByText('Ngân sách chuyển đi không còn đủ hạn mức. Hãy nhập số nhỏ hơn.');
 });
 
-test('shows the new month when the app returns to the foreground, and requires a new review', async () => {
+test('shows the new month after the app returns, and discards the review when the shown month changes', async () => {
   await open();
   await screen.findByText('Tháng 9 năm 2026');
   await screen.findByText('Còn có thể chi · 0 ngày nữa');
@@ -166,7 +166,7 @@ test.each([
   [0, true],
   [1, false],
 ])(
-  'lets the user close a month only without pending changes (%i pending)',
+  'lets the user close a month only if all changes were sent (%i pending changes)',
   async (pendingCount, canClose) => {
     mockPending = pendingCount;
     await open();

@@ -49,7 +49,7 @@ const receipt = imageFromText(
   4,
 );
 
-it('finds groups of words, but no ruled lines or bar codes', () => {
+it('finds groups of words on a receipt, and ignores ruled lines and bar codes', () => {
   const boxes = findCells(receipt, 32).map(({ left, top, right, bottom }) => [left, top, right, bottom]);
   expect(boxes.sort(([a], [b]) => a! - b!)).toEqual([
     [8, 4, 92, 36],
@@ -57,7 +57,7 @@ it('finds groups of words, but no ruled lines or bar codes', () => {
   ]);
 });
 
-it('distinguishes gaps between letters of a fixed-width font from gaps between words and columns', () => {
+it('splits a line of text where a new column starts, but not between letters or words', () => {
   const rows = [
     '  ###   ###   ###        ###   ###   ###',
     '  ###   ###   ###        ###   ###   ###',
@@ -80,16 +80,16 @@ it('recognizes a bold total as text, although it is as dark as a bar code', () =
   expect(findCells(createPage('## ## ', '## ## '), 32)).toEqual([]);
 });
 
-it('copies the cells into one column and returns their original positions', () => {
+it('copies groups of words into one column, and returns their original positions', () => {
   const cells = findCells(receipt, 32);
   const { page, positions } = stackCells(receipt, cells, 32);
   expect(page.width).toBeLessThan(130);
   expect(positions).toHaveLength(2);
-  for (const [n, { dx, dy }] of positions.entries()) {
+  for (const [n, { offsetX, offsetY }] of positions.entries()) {
     const { left, top } = cells[n]!;
-    // The top left corner of the first letter.
-    expect(page.data[(top - dy) * page.width + left - dx]).toBe(0);
-    expect(page.data[(top - dy - 2) * page.width + left - dx]).toBe(255);
+    // This pixel is the top left corner of the first letter.
+    expect(page.data[(top - offsetY) * page.width + left - offsetX]).toBe(0);
+    expect(page.data[(top - offsetY - 2) * page.width + left - offsetX]).toBe(255);
   }
   expect(
     textFromImage(page)

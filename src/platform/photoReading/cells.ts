@@ -1,13 +1,16 @@
 import type { BoundingBox } from '../textReader';
 import { type GrayImage, INK_THRESHOLD } from './grayImage';
 
-/** The page is divided into squares of this many pixels, to find ink faster. */
+/** The width and height of a grid square in pixels. The page is searched square by square, because that is faster. */
 const SQUARE_SIZE = 4;
-/** A receipt has a few hundred words and accents. More pieces than this are mostly noise, for example from cloth. */
-const MAX_PIECES = 1000;
+/**
+ * The maximum number of separate dark areas on a page. Further ones are probably noise, such as the pattern of cloth.
+ */
+const MAX_DARK_AREAS = 1000;
 
+/** A group of words that are close together, such as a name or a price. */
 export interface Cell extends BoundingBox {
-  /** The indexes of its squares in the grid. */
+  /** The indexes of the grid squares that belong to this cell. */
   squares: number[];
 }
 
@@ -17,47 +20,46 @@ export interface Cell extends BoundingBox {
  */
 export function findCells(page: GrayImage, textHeight: number): Cell[] {
   const grid = createInkGrid(page);
-  const pieces = findConnectedSquares(grid).sort((a, b) => b.squares.length - a.squares.length);
-  const words = mergeAccents(pieces.slice(0, MAX_PIECES), textHeight);
+  const darkAreas = findConnectedSquares(grid).sort((a, b) => b.squares.length - a.squares.length);
+  const words = mergeAccents(darkAreas.slice(0, MAX_DARK_AREAS), textHeight);
   return mergeWords(words, textHeight).filter((cell) => isPrintedText(cell, grid, textHeight));
 }
 
 interface Grid {
   width: number;
   height: number;
-  /** The number of dark pixels in each square. */
-  ink: Uint8Array;
+  darkPixelCounts: Uint8Array;
 }
 
 function createInkGrid({ width, height, data }: GrayImage): Grid {
   const grid = { width: Math.ceil(width / SQUARE_SIZE), height: Math.ceil(height / SQUARE_SIZE) };
-  const ink = new Uint8Array(grid.width * grid.height);
+  const darkPixelCounts = new Uint8Array(grid.width * grid.height);
   for (let y = 0; y < height; y += 1) {
-    const row = Math.floor(y / SQUARE_SIZE) * grid.width;
+    const rowStart = Math.floor(y / SQUARE_SIZE) * grid.width;
     for (let x = 0; x < width; x += 1) {
-      if (data[y * width + x]! < INK_THRESHOLD) ink[row + Math.floor(x / SQUARE_SIZE)]! += 1;
+      if (data[y * width + x]! < INK_THRESHOLD) darkPixelCounts[rowStart + Math.floor(x / SQUARE_SIZE)]! += 1;
     }
   }
-  return { ...grid, ink };
+  return { ...grid, darkPixelCounts };
 }
 
-/** Groups squares with ink that touch each other, or that have one empty square between them in the same row. */
-function findConnectedSquares({ width, height, ink }: Grid): Cell[] {
+/** Groups neighboring squares that contain ink. Within a row, one empty square between them is allowed. */
+function findConnectedSquares({ width, height, darkPixelCounts }: Grid): Cell[] {
   const cells: Cell[] = [];
-  const seen = new Uint8Array(ink.length);
-  for (let first = 0; first < ink.length; first += 1) {
-    if (seen[first] || !ink[first]) continue;
-    seen[first] = 1;
-    const squares = [first];
+  const isVisited = new Uint8Array(darkPixelCounts.length);
+  for (let firstSquare = 0; firstSquare < darkPixelCounts.length; firstSquare += 1) {
+    if (isVisited[firstSquare] || !darkPixelCounts[firstSquare]) continue;
+    isVisited[firstSquare] = 1;
+    const squares = [firstSquare];
     for (let n = 0; n < squares.length; n += 1) {
       const square = squares[n]!;
       const [x, y] = [square % width, Math.floor(square / width)];
-      for (let ny = Math.max(0, y - 1); ny <= Math.min(height - 1, y + 1); ny += 1) {
-        for (let nx = Math.max(0, x - 2); nx <= Math.min(width - 1, x + 2); nx += 1) {
-          const next = ny * width + nx;
-          if (seen[next] || !ink[next]) continue;
-          seen[next] = 1;
-          squares.push(next);
+      for (let neighborY = Math.max(0, y - 1); neighborY <= Math.min(height - 1, y + 1); neighborY += 1) {
+        for (let neighborX = Math.max(0, x - 2); neighborX <= Math.min(width - 1, x + 2); neighborX += 1) {
+          const neighbor = neighborY * width + neighborX;
+          if (isVisited[neighbor] || !darkPixelCounts[neighbor]) continue;
+          isVisited[neighbor] = 1;
+          squares.push(neighbor);
         }
       }
     }
@@ -86,42 +88,44 @@ function mergeInto(cell: Cell, other: Cell): void {
   cell.bottom = Math.max(cell.bottom, other.bottom);
 }
 
-/** Adds accents, dots and commas to the nearest word. Accents of a title can be as high as small text. */
-function mergeAccents(pieces: Cell[], textHeight: number): Cell[] {
+/** Adds accents, dots and commas to the nearest word. */
+function mergeAccents(darkAreas: Cell[], textHeight: number): Cell[] {
   const getHeight = ({ top, bottom }: BoundingBox) => bottom - top;
-  const isShort = (piece: BoundingBox) => getHeight(piece) < textHeight * 0.45;
-  const words = new Set(pieces.filter((piece) => !isShort(piece)));
-  for (const piece of pieces.toSorted((a, b) => getHeight(a) - getHeight(b))) {
-    if (piece.right - piece.left > textHeight) continue;
-    const distance = (word: Cell) =>
+  const isShort = (darkArea: BoundingBox) => getHeight(darkArea) < textHeight * 0.45;
+  const words = new Set(darkAreas.filter((darkArea) => !isShort(darkArea)));
+  for (const darkArea of darkAreas.toSorted((a, b) => getHeight(a) - getHeight(b))) {
+    if (darkArea.right - darkArea.left > textHeight) continue;
+    const getDistance = (word: Cell) =>
       Math.max(
-        word.top - piece.bottom,
-        piece.top - word.bottom,
-        word.left - piece.right,
-        piece.left - word.right,
+        word.top - darkArea.bottom,
+        darkArea.top - word.bottom,
+        word.left - darkArea.right,
+        darkArea.left - word.right,
       );
-    let nearest: Cell | null = null;
+    let nearestWord: Cell | null = null;
     for (const word of words) {
-      if (word !== piece && distance(word) < (nearest ? distance(nearest) : textHeight * 0.5)) nearest = word;
+      if (
+        word !== darkArea &&
+        getDistance(word) < (nearestWord ? getDistance(nearestWord) : textHeight * 0.5)
+      )
+        nearestWord = word;
     }
-    if (!nearest) continue;
-    const height = getHeight(nearest);
-    // A piece that is several lines high is a ruled line or a frame. It has no accents.
-    if (!isShort(piece) && (getHeight(piece) > height * 0.6 || height > textHeight * 3)) continue;
-    mergeInto(nearest, piece);
-    words.delete(piece);
+    if (!nearestWord) continue;
+    const wordHeight = getHeight(nearestWord);
+    // Larger pieces can be accents only if the letters of the word are large too, as in a title.
+    if (!isShort(darkArea) && (getHeight(darkArea) > wordHeight * 0.6 || wordHeight > textHeight * 3))
+      continue;
+    mergeInto(nearestWord, darkArea);
+    words.delete(darkArea);
   }
   return [...words];
 }
 
-/**
- * Merges words into one cell if the gap between them is about the usual word gap of this receipt. That gap differs,
- * because some receipt printers use a fixed-width font with wide gaps between letters.
- */
+/** Merges words into one cell if the gap between them isn't wider than usual on this receipt. */
 function mergeWords(words: Cell[], textHeight: number): Cell[] {
-  const sorted = words.toSorted((a, b) => a.left - b.left);
-  const neighbors = sorted.flatMap((word, n) => {
-    const next = sorted.find((other, otherIndex) => {
+  const sortedWords = words.toSorted((a, b) => a.left - b.left);
+  const neighborPairs = sortedWords.flatMap((word, n) => {
+    const next = sortedWords.find((other, otherIndex) => {
       if (otherIndex <= n) return false;
       const overlap = Math.min(word.bottom, other.bottom) - Math.max(word.top, other.top);
       const smallerHeight = Math.min(word.bottom - word.top, other.bottom - other.top);
@@ -129,35 +133,34 @@ function mergeWords(words: Cell[], textHeight: number): Cell[] {
     });
     return next ? [{ word, next, gap: next.left - word.right }] : [];
   });
-  const usualGap = getUsualWordGap(neighbors.map(({ gap }) => gap).filter((gap) => gap < textHeight * 1.4));
-  const cellOf = new Map(sorted.map((word) => [word, word]));
-  for (const { word, next, gap } of neighbors) {
-    const size = Math.max(textHeight, Math.min(word.bottom - word.top, next.bottom - next.top));
-    const [cell, other] = [cellOf.get(word)!, cellOf.get(next)!];
-    if (gap > usualGap + size * 0.5 || cell === other) continue;
+  const usualGap = getUsualWordGap(
+    neighborPairs.map(({ gap }) => gap).filter((gap) => gap < textHeight * 1.4),
+  );
+  const cellByWord = new Map(sortedWords.map((word) => [word, word]));
+  for (const { word, next, gap } of neighborPairs) {
+    const letterHeight = Math.max(textHeight, Math.min(word.bottom - word.top, next.bottom - next.top));
+    const [cell, other] = [cellByWord.get(word)!, cellByWord.get(next)!];
+    if (gap > usualGap + letterHeight * 0.5 || cell === other) continue;
     mergeInto(cell, other);
-    for (const [otherWord, itsCell] of cellOf) if (itsCell === other) cellOf.set(otherWord, cell);
+    for (const [otherWord, itsCell] of cellByWord) if (itsCell === other) cellByWord.set(otherWord, cell);
   }
-  return [...new Set(cellOf.values())];
+  return [...new Set(cellByWord.values())];
 }
 
-/** The usual gap between words. In a fixed-width font, letters have gaps too, so only the wider gaps are counted. */
+/** Returns the usual gap between words. Gaps between the letters of a fixed-width font are ignored. */
 function getUsualWordGap(gaps: number[]): number {
-  const sorted = gaps.toSorted((a, b) => a - b);
-  const narrow = sorted[Math.floor(sorted.length / 4)] ?? 0;
-  const wide = sorted.filter((gap) => gap > 2 * narrow);
-  // Few words have more than eight letters. So if less than one gap in eight is wide, the font has no gaps between
-  // letters, and all gaps are between words.
-  const wordGaps = wide.length > sorted.length / 8 ? wide : sorted;
+  const sortedGaps = gaps.toSorted((a, b) => a - b);
+  const narrowGap = sortedGaps[Math.floor(sortedGaps.length / 4)] ?? 0;
+  const wideGaps = sortedGaps.filter((gap) => gap > 2 * narrowGap);
+  // If few gaps are wide, the font has no gaps between letters. Then all gaps are between words.
+  const wordGaps = wideGaps.length > sortedGaps.length / 8 ? wideGaps : sortedGaps;
   return wordGaps[Math.floor(wordGaps.length / 2)] ?? 0;
 }
 
-/**
- * Bar codes and stains contain more ink than text of the same height. The exception is a total in large, bold digits.
- */
+/** Returns false for bar codes and stains, which contain more ink than text. */
 function isPrintedText(cell: Cell, grid: Grid, textHeight: number): boolean {
   const [width, height] = [cell.right - cell.left, cell.bottom - cell.top];
-  const darkPixels = cell.squares.reduce((sum, square) => sum + grid.ink[square]!, 0);
+  const darkPixels = cell.squares.reduce((sum, square) => sum + grid.darkPixelCounts[square]!, 0);
   return (
     darkPixels < width * height * 0.4 ||
     height < textHeight * 2 ||
@@ -167,32 +170,26 @@ function isPrintedText(cell: Cell, grid: Grid, textHeight: number): boolean {
 }
 
 /** True if the ink hardly changes from top to bottom, as in a bar code or a filled area. */
-function hasUprightBars({ squares }: Cell, { width, ink }: Grid): boolean {
+function hasUprightBars({ squares }: Cell, { width, darkPixelCounts }: Grid): boolean {
   let [total, difference] = [0, 0];
   for (const square of squares) {
-    const below = ink[square + width] ?? 0;
-    if (below === 0) continue;
-    total += ink[square]! + below;
-    difference += Math.abs(ink[square]! - below);
+    const inkBelow = darkPixelCounts[square + width] ?? 0;
+    if (inkBelow === 0) continue;
+    total += darkPixelCounts[square]! + inkBelow;
+    difference += Math.abs(darkPixelCounts[square]! - inkBelow);
   }
   return difference < total * 0.04;
 }
 
 export interface CellColumn {
   page: GrayImage;
-  /**
-   * For each cell: where it starts in the column (`y`), and how to get from a position in the column to the position on
-   * the page (add `dx` and `dy`).
-   */
-  positions: { y: number; dx: number; dy: number }[];
+  /** Where each cell starts in the column (`y`), and how far it is from there to its place on the page. */
+  positions: { y: number; offsetX: number; offsetY: number }[];
 }
 
 const MARGIN = 16;
 
-/**
- * Copies the cells into one column, one below the other. Text recognition often fails on the wide gaps in the rows of a
- * receipt.
- */
+/** Copies the cells into one column, because text recognition often fails on rows with wide gaps. */
 export function stackCells(page: GrayImage, cells: Cell[], textHeight: number): CellColumn {
   const gridWidth = Math.ceil(page.width / SQUARE_SIZE);
   const gap = Math.round(textHeight * 0.7);
@@ -202,8 +199,8 @@ export function stackCells(page: GrayImage, cells: Cell[], textHeight: number): 
   const positions: CellColumn['positions'] = [];
   let y = gap;
   for (const { left, top, bottom, squares } of cells) {
-    const [dx, dy] = [left - MARGIN, top - y];
-    positions.push({ y: y - gap / 2, dx, dy });
+    const [offsetX, offsetY] = [left - MARGIN, top - y];
+    positions.push({ y: y - gap / 2, offsetX, offsetY });
     for (const square of squares) {
       const [startX, startY] = [
         (square % gridWidth) * SQUARE_SIZE,
@@ -211,16 +208,16 @@ export function stackCells(page: GrayImage, cells: Cell[], textHeight: number): 
       ];
       // Also copies one pixel around each square, for the soft edges of the letters.
       for (
-        let fromY = Math.max(startY - 1, 0);
-        fromY < Math.min(startY + SQUARE_SIZE + 1, page.height);
-        fromY += 1
+        let pixelY = Math.max(startY - 1, 0);
+        pixelY < Math.min(startY + SQUARE_SIZE + 1, page.height);
+        pixelY += 1
       ) {
         for (
-          let fromX = Math.max(startX - 1, 0);
-          fromX < Math.min(startX + SQUARE_SIZE + 1, page.width);
-          fromX += 1
+          let pixelX = Math.max(startX - 1, 0);
+          pixelX < Math.min(startX + SQUARE_SIZE + 1, page.width);
+          pixelX += 1
         ) {
-          data[(fromY - dy) * width + fromX - dx] = page.data[fromY * page.width + fromX]!;
+          data[(pixelY - offsetY) * width + pixelX - offsetX] = page.data[pixelY * page.width + pixelX]!;
         }
       }
     }

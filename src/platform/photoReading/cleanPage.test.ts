@@ -4,7 +4,7 @@ import { findMarks, getLetterHeight } from './marks';
 import { normalizeLight } from './normalizeLight';
 import { removeZeroDots } from './removeZeroDots';
 
-it('erases the dots in zeros, but no other marks', () => {
+it('erases the dots inside zeros, but no other marks', () => {
   const number = imageFromText(`
 
    #########     ##       ###
@@ -23,7 +23,7 @@ it('erases the dots in zeros, but no other marks', () => {
   expect(textFromImage(removeZeroDots(number, findMarks(number), 20))).toBe(empty);
 });
 
-it('erases a dot that has blurred into its zero', () => {
+it('erases a blurred dot that touches the zero around it', () => {
   const [ink, blur] = [0, 100];
   const zero = imageFromText(`
 
@@ -46,7 +46,7 @@ it('erases a dot that has blurred into its zero', () => {
   expect(textFromImage(removeZeroDots(zero, findMarks(zero), 20))).toBe(empty);
 });
 
-it('erases the ruled lines of a table, but no letters', () => {
+it('erases ruled lines, but no letters', () => {
   const table = imageFromText(`
 
   ##########################
@@ -59,7 +59,7 @@ it('erases the ruled lines of a table, but no letters', () => {
   expect(textFromImage(eraseRuledLines(table, 5)).split(/\n */).join('')).toBe('###  #####  ##');
 });
 
-it('keeps the dots of letters from a dot matrix printer', () => {
+it('keeps a zero that a dot matrix printer has printed as separate dots', () => {
   const zero = imageFromText(`
 
     ## ## ##
@@ -138,20 +138,20 @@ it.each([
 `,
     null,
   ],
-])('keeps %s', (_, drawn, left) => {
+])('keeps %s when it erases ruled lines', (_, drawn, left) => {
   expect(textFromImage(eraseRuledLines(imageFromText(drawn), 5))).toBe(
     textFromImage(imageFromText(left ?? drawn)),
   );
 });
 
-it('measures the height of letters next to other marks on the page', () => {
+it('ignores a tiled background when it measures the height of letters', () => {
   const isTile = (x: number, y: number) => x % 60 < 2 || y % 60 < 2;
   const isLetter = (x: number, y: number) => y >= 80 && y < 96 && x > 70 && x < 110 && x % 10 < 6;
   const page = createImage(240, 180, (x, y) => (isTile(x, y) || isLetter(x, y) ? 0 : 255));
   expect(getLetterHeight(findMarks(page), page)).toBe(16);
 });
 
-it('removes the shadow of a finger', () => {
+it('removes the shadow of a finger from a photo', () => {
   const photo = createImage(
     300,
     200,

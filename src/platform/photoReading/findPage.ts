@@ -6,22 +6,22 @@ import { type Corners, findPaper } from './findPaper';
 import { convertToGray, type GrayImage, shrink } from './grayImage';
 import { findMarks, getLetterHeight, type Marks } from './marks';
 import { normalizeLight } from './normalizeLight';
-import { correctPerspective, getPartCorners, paperSize, rotateCorners } from './perspective';
+import { correctPerspective, getPaperSize, getPartCorners, rotateCorners } from './perspective';
 import { removeZeroDots } from './removeZeroDots';
 import { findTextDirection } from './textDirection';
 
 /** Text recognition works best with letters of this height in pixels, including accents. */
 export const TEXT_HEIGHT = 28;
 const MAX_PIXELS = 4_000_000;
-/** The photo is converted in strips of this many rows. */
+/** The photo is converted to grayscale in strips of this many pixel rows. */
 const ROWS_PER_STRIP = 64;
 
 export interface PageLayout extends ImageSize {
   /** The corners of the paper in the photo, clockwise, starting at the top left of the text. */
   corners: Corners;
-  /** How far the photo must be rotated clockwise to make the text upright. */
+  /** The clockwise rotation that makes the text in the photo upright. */
   uprightRotation: QuarterTurn;
-  /** The height of the letters in pixels, at the size of this layout. */
+  /** The height of the letters on the page, in pixels. */
   textHeight: number;
 }
 
@@ -31,20 +31,17 @@ export interface ScannedPage {
   page: GrayImage;
 }
 
-/**
- * Finds the paper in a photo, and the direction of its text. The page may still be upside down, which shows only when
- * the text is read.
- */
+/** Finds the paper in a photo and makes its text horizontal. The text may still be upside down. */
 export function findPage(photo: ImageBitmap): ScannedPage {
   const { width, height } = photo;
   const photoCorners = getPhotoCorners(photo);
-  // The same preview is used to find the paper (at half of its size) and the text direction.
+  // A smaller copy of the photo is enough to find the paper and the text direction.
   const previewScale = Math.min(1, 960 / Math.max(width, height));
   const picture = drawGray(photo, photoCorners, previewScale);
   const paperCorners = findPaper(shrink(picture, 2));
   let corners = paperCorners ? removeBorder(scaleCorners(paperCorners, 2 / previewScale)) : photoCorners;
 
-  const { width: paperWidth, height: paperHeight } = paperSize(corners);
+  const { width: paperWidth, height: paperHeight } = getPaperSize(corners);
   const scale = Math.min(previewScale, 640 / Math.max(paperWidth, paperHeight));
   const page = correctPerspective(
     picture,
@@ -59,9 +56,9 @@ export function findPage(photo: ImageBitmap): ScannedPage {
   return fitTextHeight(photo, isSideways ? rotateLayout(foundLayout) : foundLayout);
 }
 
-/** Creates an enlarged layout. It is at most twice as large as the photo, and has at most MAX_PIXELS. */
+/** Creates the layout of a page at the given scale. It is limited to twice the photo's size and to MAX_PIXELS. */
 function scaleLayout(corners: Corners, scale: number): PageLayout {
-  const { width, height } = paperSize(corners);
+  const { width, height } = getPaperSize(corners);
   const limitedScale = Math.min(scale, Math.sqrt(MAX_PIXELS / (width * height)), 2);
   return {
     corners,
@@ -72,15 +69,12 @@ function scaleLayout(corners: Corners, scale: number): PageLayout {
   };
 }
 
-/**
- * Corrects the size of the page. The first estimate can be wrong, for example if gaps between tiles look like lines of
- * text. The extracted page shows the real height of the letters.
- */
+/** Extracts the page and measures its letters. Corrects the size of the page if they are too small or too large. */
 function fitTextHeight(photo: ImageBitmap, layout: PageLayout): ScannedPage {
   const page = extractNormalizedPage(photo, layout);
   const marks = findMarks(page);
   const textHeight = getLetterHeight(marks, page) || TEXT_HEIGHT;
-  const { width } = paperSize(layout.corners);
+  const { width } = getPaperSize(layout.corners);
   const betterLayout = scaleLayout(layout.corners, (layout.width / width) * (TEXT_HEIGHT / textHeight));
   const scaleChange = betterLayout.width / layout.width;
   if (scaleChange > 0.8 && scaleChange < 1.25) {
@@ -101,17 +95,14 @@ const getPhotoCorners = ({ width, height }: ImageSize): Corners => [
   { x: 0, y: height },
 ];
 
-/**
- * Returns the whole photo, upright. Used if the paper or its text wasn't recognized correctly, so nothing is cropped,
- * erased or brightened.
- */
+/** Returns the whole photo, upright and not cropped. Used if reading only the paper failed. */
 export function getWholePhoto(
   photo: ImageBitmap,
   pageLayout: PageLayout,
 ): { layout: PageLayout; picture: GrayImage } {
   const maxScale = Math.min(1, Math.sqrt(MAX_PIXELS / (photo.width * photo.height)));
-  const pageScale = pageLayout.width / paperSize(pageLayout.corners).width;
-  // Uses smaller letters than the page, because there is more to read and little time left.
+  const pageScale = pageLayout.width / getPaperSize(pageLayout.corners).width;
+  // Uses a smaller scale, because a whole photo takes longer to read than a page.
   const scale = Math.min(
     maxScale,
     Math.max(maxScale / 2, (pageScale * TEXT_HEIGHT * 0.85) / pageLayout.textHeight),
@@ -146,7 +137,7 @@ export const rotateLayout = ({
   textHeight,
 });
 
-/** The layout of an enlarged part of the page. */
+/** Returns the layout of an enlarged part of the page. */
 export function enlargePart(
   { corners, uprightRotation, width, height, textHeight }: PageLayout,
   part: BoundingBox,
@@ -167,14 +158,14 @@ export function extractPage(photo: ImageBitmap, layout: PageLayout): GrayImage {
 }
 
 const extractNormalizedPage = (photo: ImageBitmap, { corners, width }: PageLayout) =>
-  normalizeLight(cropAndStraighten(photo, corners, width / paperSize(corners).width));
+  normalizeLight(cropAndStraighten(photo, corners, width / getPaperSize(corners).width));
 
 const removeLinesAndDots = (page: GrayImage, marks: Marks, textHeight: number) =>
   eraseRuledLines(removeZeroDots(page, marks, textHeight), textHeight);
 
 function cropAndStraighten(photo: ImageBitmap, corners: Corners, scale: number): GrayImage {
-  const size = paperSize(corners);
-  // The browser scales the photo down, because it averages all pixels.
+  const size = getPaperSize(corners);
+  // Doesn't enlarge the photo yet, because correctPerspective() does that.
   const drawScale = Math.min(scale, 1);
   const { x, y } = getBounds(photo, corners);
   const pictureCorners = corners.map((corner) => ({
@@ -194,16 +185,15 @@ function drawGray(photo: ImageBitmap, corners: Corners, scale: number): GrayImag
   const { x, y, width, height } = getBounds(photo, corners);
   const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
   const data = new Uint8Array(size.width * size.height);
-  // Converts strip by strip with a small canvas. A canvas for the whole photo would take four times as much memory, and
-  // twice the time.
+  // Converts the photo in strips, because a canvas for the whole photo would take four times as much memory.
   const canvas = new OffscreenCanvas(size.width, Math.min(ROWS_PER_STRIP, size.height));
   const context = canvas.getContext('2d', { alpha: false, willReadFrequently: true });
   if (!context) throw new Error('The browser could not create a canvas for this photo.');
   context.imageSmoothingQuality = 'high';
   for (let top = 0; top < size.height; top += ROWS_PER_STRIP) {
-    const rows = Math.min(ROWS_PER_STRIP, size.height - top);
-    context.drawImage(photo, x, y + top / scale, width, rows / scale, 0, 0, width * scale, rows);
-    convertToGray(context.getImageData(0, 0, size.width, rows), data.subarray(top * size.width));
+    const rowCount = Math.min(ROWS_PER_STRIP, size.height - top);
+    context.drawImage(photo, x, y + top / scale, width, rowCount / scale, 0, 0, width * scale, rowCount);
+    convertToGray(context.getImageData(0, 0, size.width, rowCount), data.subarray(top * size.width));
   }
   return { ...size, data };
 }

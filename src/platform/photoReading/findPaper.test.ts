@@ -5,8 +5,8 @@ import type { GrayImage } from './grayImage';
 it.each([
   ['that lies straight', {}, [90, 40, 210, 40, 210, 200, 90, 200]],
   ['that is rotated', { turned: 8 }, [102, 32, 221, 49, 198, 208, 79, 191]],
-  ['on a white table', { table: 200, turned: -4 }, [85, 44, 204, 36, 215, 196, 96, 204]],
-])('finds a receipt %s', (_, picture, expected) => {
+  ['on a white surface', { table: 200, turned: -4 }, [85, 44, 204, 36, 215, 196, 96, 204]],
+])('finds the corners of a receipt %s', (_, picture, expected) => {
   expect(getCornerError(paperOnTable({ letter: 2, ...picture }), expected)).toBeLessThan(4);
 });
 
@@ -22,7 +22,7 @@ it.each<[string, Change]>([
     (light, x) => light * Math.min(1, Math.max(0.5, (180 - x) / 20)),
   ],
   ['it is creased', (light, _, y) => (y > 90 && y < 110 ? light * (0.75 + (y - 90) / 80) : light)],
-  ['it is hardly brighter than the table', (light, x, y) => (isOutside(x, y) ? 225 : light)],
+  ['it is hardly brighter than the surface below it', (light, x, y) => (isOutside(x, y) ? 225 : light)],
   ['it lies on tiles', (light, x, y) => (isOutside(x, y) && (x % 70 < 3 || y % 70 < 3) ? 50 : light)],
   [
     'another receipt lies beside it',
@@ -34,15 +34,15 @@ it.each<[string, Change]>([
   expect(getCornerError(picture, [90, 40, 210, 40, 210, 200, 90, 200])).toBeLessThan(5);
 });
 
-/** The largest error of a corner coordinate, in pixels. */
+/** Returns the largest difference between a found and an expected coordinate, in pixels. */
 function getCornerError(picture: GrayImage, expected: number[]): number {
   const found = findPaper(picture)?.flatMap(({ x, y }) => [x, y]) ?? [];
   return Math.max(...expected.map((at, n) => Math.abs(at - (found[n] ?? Number.POSITIVE_INFINITY))));
 }
 
 it.each([
-  ['there is none', createImage(300, 240, (x, y) => 90 + ((x * 7 + y * 13) % 5) * 20)],
-  ['it fills the picture', paperOnTable({ sheet: [300, 240], letter: 2 })],
-])('returns null for the receipt when %s', (_, picture) => {
+  ['there is no receipt', createImage(300, 240, (x, y) => 90 + ((x * 7 + y * 13) % 5) * 20)],
+  ['the receipt fills the picture', paperOnTable({ sheet: [300, 240], letter: 2 })],
+])('finds no corners when %s', (_, picture) => {
   expect(findPaper(picture)).toBeNull();
 });

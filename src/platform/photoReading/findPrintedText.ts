@@ -1,37 +1,37 @@
 import type { ImageSize } from '../images';
 import type { GrayImage } from './grayImage';
 
-/** The size of a square in pixels, about one letter. */
+/** The picture is divided into squares of this many pixels, about the size of a letter. */
 const SQUARE_SIZE = 4;
 
 /**
- * Finds printed text in a picture (about 480 pixels): small dark marks on a lighter, even background. In the result,
- * each pixel stands for a square of the picture: 1 is text, 0 isn't.
+ * Finds printed text: small dark marks on a lighter background. The result has one value for each square of the
+ * picture: 1 for text, otherwise 0.
  */
 export function findPrintedText({ width, height, data }: GrayImage): GrayImage {
-  const size = { width: Math.floor(width / SQUARE_SIZE), height: Math.floor(height / SQUARE_SIZE) };
-  const squares = size.width * size.height;
+  const gridSize = { width: Math.floor(width / SQUARE_SIZE), height: Math.floor(height / SQUARE_SIZE) };
+  const squareCount = gridSize.width * gridSize.height;
   const forEachPixel = (callback: (index: number, square: number) => void) => {
-    for (let y = 1; y < size.height * SQUARE_SIZE; y += 1) {
-      const row = Math.floor(y / SQUARE_SIZE) * size.width;
-      for (let x = 1; x < size.width * SQUARE_SIZE; x += 1)
-        callback(y * width + x, row + Math.floor(x / SQUARE_SIZE));
+    for (let y = 1; y < gridSize.height * SQUARE_SIZE; y += 1) {
+      const rowStart = Math.floor(y / SQUARE_SIZE) * gridSize.width;
+      for (let x = 1; x < gridSize.width * SQUARE_SIZE; x += 1)
+        callback(y * width + x, rowStart + Math.floor(x / SQUARE_SIZE));
     }
   };
 
-  const lightest = new Uint8Array(squares);
-  const darkest = new Uint8Array(squares).fill(255);
+  const lightestPerSquare = new Uint8Array(squareCount);
+  const darkestPerSquare = new Uint8Array(squareCount).fill(255);
   forEachPixel((index, square) => {
     const brightness = data[index]!;
-    if (brightness > lightest[square]!) lightest[square] = brightness;
-    if (brightness < darkest[square]!) darkest[square] = brightness;
+    if (brightness > lightestPerSquare[square]!) lightestPerSquare[square] = brightness;
+    if (brightness < darkestPerSquare[square]!) darkestPerSquare[square] = brightness;
   });
-  const lightestNearby = combineNearby(lightest, size, 1, Math.max);
-  const darkestNearby = combineNearby(darkest, size, 1, Math.min);
+  const lightestNearby = combineWithNeighbors(lightestPerSquare, gridSize, 1, Math.max);
+  const darkestNearby = combineWithNeighbors(darkestPerSquare, gridSize, 1, Math.min);
 
-  const blankCounts = new Uint8Array(squares);
-  const horizontalChanges = new Uint8Array(squares);
-  const verticalChanges = new Uint8Array(squares);
+  const blankCounts = new Uint8Array(squareCount);
+  const horizontalChanges = new Uint8Array(squareCount);
+  const verticalChanges = new Uint8Array(squareCount);
   forEachPixel((index, square) => {
     const [light, dark] = [lightestNearby[square]!, darkestNearby[square]!];
     // Skips areas with low contrast, such as the grain of dark wood.
@@ -43,39 +43,40 @@ export function findPrintedText({ width, height, data }: GrayImage): GrayImage {
     if (isDark !== data[index - width]! < threshold) verticalChanges[square]! += 1;
   });
   const [blankSums, horizontalSums, verticalSums] = [blankCounts, horizontalChanges, verticalChanges].map(
-    (counts) => combineNearby(counts, size, 1, add),
+    (counts) => combineWithNeighbors(counts, gridSize, 1, add),
   ) as [Uint16Array, Uint16Array, Uint16Array];
-  const pixels = (3 * SQUARE_SIZE) ** 2;
-  // More than half of a text area is blank paper. Letters change between dark and light in both directions, but wood
-  // grain and stripes only in one.
+  const nearbyPixelCount = (3 * SQUARE_SIZE) ** 2;
+  // Text areas are more than half blank, and have both horizontal and vertical edges. Wood grain doesn't.
   const isText = blankSums.map((count, index) =>
-    count > pixels / 2 && Math.min(horizontalSums[index]!, verticalSums[index]!) > pixels / 20 ? 1 : 0,
+    count > nearbyPixelCount / 2 &&
+    Math.min(horizontalSums[index]!, verticalSums[index]!) > nearbyPixelCount / 20
+      ? 1
+      : 0,
   );
-  // Text comes in rows, so about a third of the squares around it must be text too.
-  const textSums = combineNearby(isText, size, 2, add);
-  return { ...size, data: Uint8Array.from(textSums, (count) => (count > 8 ? 1 : 0)) };
+  // Ignores isolated marks: about a third of the squares nearby must be text too.
+  const textSums = combineWithNeighbors(isText, gridSize, 2, add);
+  return { ...gridSize, data: Uint8Array.from(textSums, (count) => (count > 8 ? 1 : 0)) };
 }
 
 const add = (a: number, b: number) => a + b;
 
-/** Combines each value with its neighbors up to `radius` away, first along the rows, then along the columns. */
-function combineNearby(
+/** Combines each value with its neighbors in the rows and columns, up to `radius` away. */
+function combineWithNeighbors(
   values: Uint8Array | Uint16Array,
   { width }: ImageSize,
   radius: number,
   combine: (a: number, b: number) => number,
 ): Uint16Array {
-  // In the array, the end of a row is next to the start of the following one. This changes some values at the border,
-  // which doesn't matter.
-  const combineAlong = (from: Uint8Array | Uint16Array, step: number) => {
-    const to = new Uint16Array(from.length);
+  // At the end of a row, this includes squares of the next row. Such errors at the border don't matter.
+  const combineInDirection = (from: Uint8Array | Uint16Array, step: number) => {
+    const result = new Uint16Array(from.length);
     for (let index = radius * step; index < from.length - radius * step; index += 1) {
       let combined = from[index]!;
       for (let n = 1; n <= radius; n += 1)
         combined = combine(combine(combined, from[index - n * step]!), from[index + n * step]!);
-      to[index] = combined;
+      result[index] = combined;
     }
-    return to;
+    return result;
   };
-  return combineAlong(combineAlong(values, 1), width);
+  return combineInDirection(combineInDirection(values, 1), width);
 }

@@ -21,13 +21,10 @@ const digitForLetter: Record<string, string> = {
 const numberPattern = new RegExp(`^-?[\\d.,/${Object.keys(digitForLetter).join('')}-]+`);
 export const amountPattern = /^-?\d{1,3}([.,]\d{3})+$/;
 const datePattern = /^\d{1,2}([/.-])\d{1,2}\1(\d{4}|\d{2})$/;
-/** Text recognition sometimes returns both characters if it can't decide. */
+/** Text recognition sometimes returns both 0 and O for one character. */
 const doubleZeroPattern = /0O|O0/g;
 
-/**
- * Corrects letters and digits that look alike, depending on the rest of the word: "45.OOO" becomes an amount, but
- * "T0TAL" becomes a word.
- */
+/** Corrects letters and digits that look alike: "45.OOO" becomes "45.000", and "T0TAL" becomes "TOTAL". */
 export const fixLookalikes = (text: string): string =>
   toNumberText(text) ??
   toNumberText(text.replace(doubleZeroPattern, '0')) ??
@@ -36,13 +33,13 @@ export const fixLookalikes = (text: string): string =>
 function toNumberText(text: string): string | null {
   const [candidate = ''] = numberPattern.exec(text) ?? [];
   const [first = '', ...others] = candidate.replace(/^-/, '').split(/[.,/-]/);
-  // A group without digits may contain only the letter O. Otherwise, "1.BIO" would become a price.
+  // The first part needs a digit, and the others a digit or only the letter O. Otherwise, "1.BIO" would be a price.
   if (!/\d/.test(first) || !others.every((group) => /\d|^[Oo]+$/.test(group))) return null;
   const number = Array.from(candidate, (char) => digitForLetter[char] ?? char)
     .join('')
     // Adds the first dot, which is often missed in narrow print: "1525.230" becomes "1.525.230".
     .replace(/^(-?\d{1,3})(\d{3})([.,])(\d{3})$/, '$1$3$2$3$4');
-  // Other letters at the end are a unit, as in "1.25l".
+  // The last character must be a digit or O. Otherwise, "1.25l" (liters) would become the amount "1.251".
   const isAmount = amountPattern.test(number) && /[\dOo]$/.test(candidate);
   return isAmount || datePattern.test(number) ? number + text.slice(candidate.length) : null;
 }

@@ -9,83 +9,76 @@ export interface GrayImage {
 export const INK_THRESHOLD = 140;
 
 export function convertToGray({ data }: ImageData, gray: Uint8Array): void {
-  for (let index = 0, from = 0; from < data.length; index += 1, from += 4) {
-    gray[index] = (data[from]! * 77 + data[from + 1]! * 151 + data[from + 2]! * 28) >> 8;
+  for (let index = 0, sourceIndex = 0; sourceIndex < data.length; index += 1, sourceIndex += 4) {
+    gray[index] = (data[sourceIndex]! * 77 + data[sourceIndex + 1]! * 151 + data[sourceIndex + 2]! * 28) >> 8;
   }
 }
 
-/** Reduces each square of `size` pixels to one pixel with their average brightness. */
-export function shrink({ width, height, data }: GrayImage, size: number): GrayImage {
-  const small = { width: Math.floor(width / size), height: Math.floor(height / size) };
-  const average = new Uint8Array(small.width * small.height);
-  for (let y = 0; y < small.height; y += 1) {
-    for (let x = 0; x < small.width; x += 1) {
+/** Makes the picture smaller by the given factor. Each new pixel has the average brightness of the old ones. */
+export function shrink({ width, height, data }: GrayImage, factor: number): GrayImage {
+  const smallSize = { width: Math.floor(width / factor), height: Math.floor(height / factor) };
+  const averageBrightness = new Uint8Array(smallSize.width * smallSize.height);
+  for (let y = 0; y < smallSize.height; y += 1) {
+    for (let x = 0; x < smallSize.width; x += 1) {
       let sum = 0;
-      for (let dy = 0; dy < size; dy += 1) {
-        const row = (y * size + dy) * width + x * size;
-        for (let dx = 0; dx < size; dx += 1) sum += data[row + dx]!;
+      for (let dy = 0; dy < factor; dy += 1) {
+        const rowStart = (y * factor + dy) * width + x * factor;
+        for (let dx = 0; dx < factor; dx += 1) sum += data[rowStart + dx]!;
       }
-      average[y * small.width + x] = sum / (size * size);
+      averageBrightness[y * smallSize.width + x] = sum / (factor * factor);
     }
   }
-  return { ...small, data: average };
+  return { ...smallSize, data: averageBrightness };
 }
 
-/** Removes text from the picture: marks up to twice `radius` thick get the brightness of their surroundings. */
+/** Removes dark marks such as letters, if they are at most 2 × `radius` pixels thick. */
 export function removeInk({ width, height, data }: GrayImage, radius: number): GrayImage {
-  const rows = new Uint8Array(data.length);
+  const cleanedRows = new Uint8Array(data.length);
   const result = new Uint8Array(data.length);
-  const closeGapsInRow = createGapCloser(width, radius);
-  const closeGapsInColumn = createGapCloser(height, radius);
-  for (let y = 0; y < height; y += 1) closeGapsInRow(data, rows, y * width, 1);
-  for (let x = 0; x < width; x += 1) closeGapsInColumn(rows, result, x, width);
+  const removeMarksInRow = createMarkRemover(width, radius);
+  const removeMarksInColumn = createMarkRemover(height, radius);
+  for (let y = 0; y < height; y += 1) removeMarksInRow(data, cleanedRows, y * width, 1);
+  for (let x = 0; x < width; x += 1) removeMarksInColumn(cleanedRows, result, x, width);
   return { width, height, data: result };
 }
 
-/**
- * Removes dark marks that are narrower than the window (morphological closing: first the maximum, then the minimum of
- * the neighbors).
- */
-function createGapCloser(length: number, radius: number) {
-  const pad = 2 * radius;
-  const line = new Uint8Array(length + 2 * pad);
-  const spreadLight = createLightSpreader(line.length, radius);
+/** Creates a function that removes narrow dark marks from a row or column of pixels (morphological closing). */
+function createMarkRemover(length: number, radius: number) {
+  const padding = 2 * radius;
+  const line = new Uint8Array(length + 2 * padding);
+  const applyMaximumFilter = createMaximumFilter(line.length, radius);
   const invert = () => {
     for (let n = 0; n < line.length; n += 1) line[n] = 255 - line[n]!;
   };
   return (from: Uint8Array, to: Uint8Array, start: number, step: number) => {
-    for (let n = 0; n < length; n += 1) line[n + pad] = from[start + n * step]!;
-    line.fill(line[pad]!, 0, pad);
-    line.fill(line[pad + length - 1]!, pad + length);
-    spreadLight(line);
+    for (let n = 0; n < length; n += 1) line[n + padding] = from[start + n * step]!;
+    line.fill(line[padding]!, 0, padding);
+    line.fill(line[padding + length - 1]!, padding + length);
+    applyMaximumFilter(line);
     invert();
-    spreadLight(line);
-    for (let n = 0; n < length; n += 1) to[start + n * step] = 255 - line[n + pad]!;
+    applyMaximumFilter(line);
+    for (let n = 0; n < length; n += 1) to[start + n * step] = 255 - line[n + padding]!;
   };
 }
 
-/**
- * Replaces each pixel of a line by the brightest one within `radius`, except near the ends. To do this quickly, the
- * line is divided into blocks of the window's size. The maximum of a window is then the higher of two values: the
- * maximum at the end of one block, and that at the start of the next.
- */
-function createLightSpreader(length: number, radius: number) {
-  const size = 2 * radius + 1;
-  const fromStart = new Uint8Array(length);
-  const fromEnd = new Uint8Array(length);
+/** Creates a function that replaces each pixel of a row or column with the brightest one within `radius` pixels. */
+function createMaximumFilter(length: number, radius: number) {
+  const windowSize = 2 * radius + 1;
+  const maxFromBlockStart = new Uint8Array(length);
+  const maxFromBlockEnd = new Uint8Array(length);
   return (line: Uint8Array): void => {
-    for (let n = 0, highest = 0; n < length; n += 1) {
+    for (let n = 0, brightest = 0; n < length; n += 1) {
       const brightness = line[n]!;
-      if (n % size === 0 || brightness > highest) highest = brightness;
-      fromStart[n] = highest;
+      if (n % windowSize === 0 || brightness > brightest) brightest = brightness;
+      maxFromBlockStart[n] = brightest;
     }
-    for (let n = length - 1, highest = 0; n >= 0; n -= 1) {
+    for (let n = length - 1, brightest = 0; n >= 0; n -= 1) {
       const brightness = line[n]!;
-      if (n % size === size - 1 || brightness > highest) highest = brightness;
-      fromEnd[n] = highest;
+      if (n % windowSize === windowSize - 1 || brightness > brightest) brightest = brightness;
+      maxFromBlockEnd[n] = brightest;
     }
     for (let n = radius; n < length - radius; n += 1) {
-      line[n] = Math.max(fromEnd[n - radius]!, fromStart[n + radius]!);
+      line[n] = Math.max(maxFromBlockEnd[n - radius]!, maxFromBlockStart[n + radius]!);
     }
   };
 }

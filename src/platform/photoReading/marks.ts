@@ -5,24 +5,24 @@ import { type GrayImage, INK_THRESHOLD } from './grayImage';
 export interface Marks {
   /** The box of each mark. Index 0 is unused. */
   boxes: BoundingBox[];
-  /** For each pixel the number of its mark, or 0 if it isn't ink. */
-  markAt: Int32Array;
+  /** For each pixel, the index of its mark in `boxes`, or 0 if the pixel isn't ink. */
+  markIndexAt: Int32Array;
 }
 
 export function findMarks({ width, data }: GrayImage): Marks {
   const boxes: BoundingBox[] = [{ left: 0, top: 0, right: 0, bottom: 0 }];
-  const markAt = new Int32Array(data.length);
+  const markIndexAt = new Int32Array(data.length);
   const pixelsToVisit: number[] = [];
   const addPixel = (index: number, mark: number) => {
-    if (markAt[index] !== 0 || data[index]! >= INK_THRESHOLD) return;
-    markAt[index] = mark;
+    if (markIndexAt[index] !== 0 || data[index]! >= INK_THRESHOLD) return;
+    markIndexAt[index] = mark;
     pixelsToVisit.push(index);
   };
-  for (let first = 0; first < data.length; first += 1) {
-    if (data[first]! >= INK_THRESHOLD || markAt[first]) continue;
+  for (let firstPixel = 0; firstPixel < data.length; firstPixel += 1) {
+    if (data[firstPixel]! >= INK_THRESHOLD || markIndexAt[firstPixel]) continue;
     const mark = boxes.length;
-    markAt[first] = mark;
-    pixelsToVisit.push(first);
+    markIndexAt[firstPixel] = mark;
+    pixelsToVisit.push(firstPixel);
     let [left, right, bottom] = [width, 0, 0];
     for (let index = pixelsToVisit.pop(); index !== undefined; index = pixelsToVisit.pop()) {
       const y = Math.floor(index / width);
@@ -30,30 +30,34 @@ export function findMarks({ width, data }: GrayImage): Marks {
       if (x < left) left = x;
       if (x > right) right = x;
       if (y > bottom) bottom = y;
-      // Diagonal neighbors aren't connected. Otherwise, the dot in a zero could become one mark with the zero.
+      // Ignores diagonal neighbors. Otherwise, the dot inside a zero could be connected to the zero.
       if (x > 0) addPixel(index - 1, mark);
       if (x < width - 1) addPixel(index + 1, mark);
       addPixel(index - width, mark);
       addPixel(index + width, mark);
     }
-    boxes.push({ left, top: Math.floor(first / width), right: right + 1, bottom: bottom + 1 });
+    boxes.push({ left, top: Math.floor(firstPixel / width), right: right + 1, bottom: bottom + 1 });
   }
-  return { boxes, markAt };
+  return { boxes, markIndexAt };
 }
 
-/** The usual height of letters that have a neighbor of the same height. Returns 0 if there are none. */
-export function getLetterHeight({ boxes, markAt }: Marks, { width }: GrayImage): number {
+/**
+ * Returns the usual height of the letters, or 0 if there are none. Marks without a neighbor of similar height are
+ * ignored.
+ */
+export function getLetterHeight({ boxes, markIndexAt }: Marks, { width }: GrayImage): number {
   const heights: number[] = [];
   for (const [mark, { left, top, right, bottom }] of boxes.entries()) {
     const height = bottom - top;
     if (height < 5 || right - left > 2 * height) continue;
-    const row = ((top + bottom) >> 1) * width;
-    const end = row + Math.min(width, right + height);
-    let index = row + right;
-    while (index < end && (!markAt[index] || markAt[index] === mark)) index += 1;
-    if (index === end) continue;
-    const next = boxes[markAt[index]!]!;
-    if (Math.abs(next.bottom - bottom) + Math.abs(next.top - top) < height * 0.3) heights.push(height);
+    const middleRowStart = ((top + bottom) >> 1) * width;
+    const searchEnd = middleRowStart + Math.min(width, right + height);
+    let index = middleRowStart + right;
+    while (index < searchEnd && (!markIndexAt[index] || markIndexAt[index] === mark)) index += 1;
+    if (index === searchEnd) continue;
+    const neighborBox = boxes[markIndexAt[index]!]!;
+    if (Math.abs(neighborBox.bottom - bottom) + Math.abs(neighborBox.top - top) < height * 0.3)
+      heights.push(height);
   }
   return heights.sort((a, b) => a - b)[Math.floor(heights.length / 2)] ?? 0;
 }

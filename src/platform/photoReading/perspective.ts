@@ -2,15 +2,15 @@ import type { Point } from './findEdges';
 import type { Corners } from './findPaper';
 import type { GrayImage } from './grayImage';
 
-/** The size of the paper in pixels of the photo, without perspective. */
-export function paperSize([a, b, c, d]: Corners): { width: number; height: number } {
+/** Returns the width and height of the paper in the photo, in pixels. */
+export function getPaperSize([a, b, c, d]: Corners): { width: number; height: number } {
   return {
-    width: Math.max(distance(a, b), distance(d, c)),
-    height: Math.max(distance(a, d), distance(b, c)),
+    width: Math.max(getDistance(a, b), getDistance(d, c)),
+    height: Math.max(getDistance(a, d), getDistance(b, c)),
   };
 }
 
-const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
+const getDistance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
 
 /** Rotates the corners clockwise around their center. */
 export function rotateCorners(corners: Corners, degrees: number): Corners {
@@ -44,7 +44,7 @@ export function correctPerspective(
   return { width, height, data };
 }
 
-/** Converts a part of the corrected picture back to its corners in the photo. */
+/** Finds a part of the corrected picture in the original photo, and returns its corners. */
 export function getPartCorners(
   part: { left: number; top: number; right: number; bottom: number },
   corners: Corners,
@@ -71,14 +71,14 @@ function brightnessAt({ width, height, data }: GrayImage, x: number, y: number):
   const fractionX = Math.min(Math.max(x - left, 0), 1);
   const fractionY = Math.min(Math.max(y - top, 0), 1);
   const index = top * width + left;
-  const above = data[index]! * (1 - fractionX) + data[index + 1]! * fractionX;
-  const below = data[index + width]! * (1 - fractionX) + data[index + width + 1]! * fractionX;
-  return above * (1 - fractionY) + below * fractionY;
+  const brightnessAbove = data[index]! * (1 - fractionX) + data[index + 1]! * fractionX;
+  const brightnessBelow = data[index + width]! * (1 - fractionX) + data[index + width + 1]! * fractionX;
+  return brightnessAbove * (1 - fractionY) + brightnessBelow * fractionY;
 }
 
 /**
- * The perspective transform. It maps the pixel (x, y) of the corrected picture to the photo: ((ax + by + c), (dx + ey +
- * f)) / (gx + hy + 1).
+ * Returns the numbers a to h of the perspective transform. It converts positions in the corrected picture to positions
+ * in the photo.
  */
 function getTransform([p, q, r, s]: Corners, width: number, height: number) {
   const [bend, up, left] = [
@@ -87,16 +87,16 @@ function getTransform([p, q, r, s]: Corners, width: number, height: number) {
     { x: s.x - r.x, y: s.y - r.y },
   ];
   const determinant = up.x * left.y - left.x * up.y;
-  const g = (bend.x * left.y - left.x * bend.y) / determinant;
-  const h = (up.x * bend.y - bend.x * up.y) / determinant;
+  const perspectiveX = (bend.x * left.y - left.x * bend.y) / determinant;
+  const perspectiveY = (up.x * bend.y - bend.x * up.y) / determinant;
   return {
-    a: (q.x - p.x + g * q.x) / width,
-    b: (s.x - p.x + h * s.x) / height,
+    a: (q.x - p.x + perspectiveX * q.x) / width,
+    b: (s.x - p.x + perspectiveY * s.x) / height,
     c: p.x,
-    d: (q.y - p.y + g * q.y) / width,
-    e: (s.y - p.y + h * s.y) / height,
+    d: (q.y - p.y + perspectiveX * q.y) / width,
+    e: (s.y - p.y + perspectiveY * s.y) / height,
     f: p.y,
-    g: g / width,
-    h: h / height,
+    g: perspectiveX / width,
+    h: perspectiveY / height,
   };
 }

@@ -28,7 +28,7 @@ const line = (text: string, confidence: number) => ({
 it.each([
   ['have a low confidence', line('Lưu mm ri', 0.4)],
   ['are single letters', line('O C m', 0.9)],
-])('tries other rotations of the page when its words %s', async (_, unclearLine) => {
+])('tries other rotations of a photo when the recognized words %s', async (_, unclearLine) => {
   Object.assign(globalThis, { createImageBitmap: async () => ({ close() {} }) });
   jest
     .mocked(readCells)

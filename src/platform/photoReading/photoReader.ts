@@ -15,9 +15,9 @@ import { readCells, readPicture } from './readCells';
 import { startRecognizers } from './recognizers';
 import { getRotationBetween, rotateBox, rotateLines, rotateSize } from './rotateBoxes';
 
-/** If the confidence is lower, the page may be upside down. */
+/** If text recognition is less confident than this, the page may be upside down. */
 const MIN_UPRIGHT_CONFIDENCE = 0.88;
-/** If the confidence is lower, the columns of the page may have been mistaken for lines. */
+/** If text recognition is less confident than this, the page may be rotated by 90 degrees. */
 const MIN_ROW_CONFIDENCE = 0.8;
 /** A part of the photo is enlarged by this factor before it is read again. */
 const PART_SCALE = 1.5;
@@ -67,30 +67,30 @@ export const photoReader: Required<TextReader> = {
 
   async inspect(id, timeoutMs) {
     const photo = getOpenPhoto(id);
-    const start = performance.now();
+    const startTime = performance.now();
     const reused = photo.lines !== null;
     if (!reused) Object.assign(photo, await readBestRotation(photo, timeoutMs));
     const { layout, rotation, lines } = photo;
     return {
       lines: rotateLines(lines ?? [], layout, getRotationBetween(layout.uprightRotation, rotation)),
       ...getRotatedSize(photo),
-      durationMs: Math.round(performance.now() - start),
+      durationMs: Math.round(performance.now() - startTime),
       reused,
     };
   },
 
-  /** Does the same as inspect(), which already tries all directions. */
+  /** Calls inspect(), because it already tries all text directions. */
   direction: (id, timeoutMs) => photoReader.inspect(id, timeoutMs),
 
   async inspectWhole(id, timeoutMs) {
     const photo = getOpenPhoto(id);
-    const start = performance.now();
+    const startTime = performance.now();
     const { layout, picture } = getWholePhoto(photo.picture, photo.layout);
     const outputRotation = getRotationBetween(layout.uprightRotation, photo.rotation);
     return {
       lines: rotateLines(await readPicture(picture, timeoutMs), layout, outputRotation),
       ...rotateSize(layout, outputRotation),
-      durationMs: Math.round(performance.now() - start),
+      durationMs: Math.round(performance.now() - startTime),
       reused: false,
     };
   },
@@ -98,24 +98,24 @@ export const photoReader: Required<TextReader> = {
   async crop(id, left, top, width, height, timeoutMs) {
     const photo = getOpenPhoto(id);
     const { picture, layout, rotation } = photo;
-    const start = performance.now();
+    const startTime = performance.now();
     const selectedBox = { left, top, right: left + width, bottom: top + height };
-    const part = rotateBox(
+    const partOfPage = rotateBox(
       selectedBox,
       getRotatedSize(photo),
       getRotationBetween(rotation, layout.uprightRotation),
     );
-    const enlargedLayout = enlargePart(layout, part, PART_SCALE);
+    const enlargedLayout = enlargePart(layout, partOfPage, PART_SCALE);
     const lines = (await readCells(extractPage(picture, enlargedLayout), timeoutMs)).map((line) => ({
       ...scaleDown(line),
       elements: line.elements.map(scaleDown),
     }));
-    const size = { width: part.right - part.left, height: part.bottom - part.top };
+    const size = { width: partOfPage.right - partOfPage.left, height: partOfPage.bottom - partOfPage.top };
     return {
       lines: rotateLines(lines, size, getRotationBetween(layout.uprightRotation, rotation)),
       width,
       height,
-      durationMs: Math.round(performance.now() - start),
+      durationMs: Math.round(performance.now() - startTime),
       reused: false,
     };
   },
@@ -134,30 +134,28 @@ const scaleDown = <Box extends BoundingBox>(box: Box): Box => ({
   bottom: box.bottom / PART_SCALE,
 });
 
-/**
- * Reads the page. If the confidence is low, it tests the other rotations on a strip of the page, and reads the page
- * again with the best one.
- */
+/** Reads the page. If the result is uncertain, it also tries other rotations of the page. */
 async function readBestRotation(
   { picture, layout, page }: OpenPhoto,
   timeoutMs: number,
 ): Promise<RecognizedPage> {
-  const start = performance.now();
-  const read = (image: GrayImage) => readCells(image, Math.max(0, timeoutMs - (performance.now() - start)));
+  const startTime = performance.now();
+  const read = (image: GrayImage) =>
+    readCells(image, Math.max(0, timeoutMs - (performance.now() - startTime)));
   const firstReading = { layout, page, lines: await read(page) };
   const firstConfidence = getConfidence(firstReading.lines);
   if (firstConfidence >= MIN_UPRIGHT_CONFIDENCE) return firstReading;
 
-  const alternatives = [rotateBy180(firstReading)];
+  const rotatedPages = [rotateBy180(firstReading)];
   if (firstConfidence < MIN_ROW_CONFIDENCE) {
-    const sideways = rotatePage(picture, layout);
-    alternatives.push(sideways, rotateBy180(sideways));
+    const sidewaysPage = rotatePage(picture, layout);
+    rotatedPages.push(sidewaysPage, rotateBy180(sidewaysPage));
   }
   let bestConfidence = firstConfidence;
   let bestPage: ScannedPage | null = null;
-  for (const alternative of alternatives) {
-    const stripConfidence = getConfidence(await read(getMiddleStrip(alternative.page)));
-    if (stripConfidence > bestConfidence) [bestConfidence, bestPage] = [stripConfidence, alternative];
+  for (const rotatedPage of rotatedPages) {
+    const stripConfidence = getConfidence(await read(getMiddleStrip(rotatedPage.page)));
+    if (stripConfidence > bestConfidence) [bestConfidence, bestPage] = [stripConfidence, rotatedPage];
   }
   if (!bestPage) return firstReading;
   const secondReading = { ...bestPage, lines: await read(bestPage.page) };
@@ -175,8 +173,8 @@ function getMiddleStrip({ width, height, data }: GrayImage): GrayImage {
 }
 
 /**
- * The median confidence of the words. Returns 0 if most are single letters, because then columns were mistaken for
- * lines.
+ * Returns the median confidence of the words, or 0 if most words are single letters. Such a page is probably rotated by
+ * 90 degrees.
  */
 function getConfidence(lines: RecognizedLine[]): number {
   const words = lines.flatMap(({ elements }) => elements);

@@ -19,7 +19,7 @@ async function read(name: [string, number][], amount: [string, number][]) {
   return readCells(receipt, 1000);
 }
 
-it('returns the text of each cell with its position on the receipt', async () => {
+it('returns the recognized text with its position on the receipt', async () => {
   const [name, amount] = await read(
     [
       ['Trà', 96],
@@ -32,7 +32,7 @@ it('returns the text of each cell with its position on the receipt', async () =>
   expect(amount!.elements).toHaveLength(1);
 });
 
-it('lowers the confidence more for uncertain numbers than for uncertain names', async () => {
+it('reduces the confidence of uncertain numbers more than that of uncertain names', async () => {
   const getConfidence = async (words: [string, number][]) => (await read(words, []))[0]!.confidence;
   expect(
     await getConfidence([
@@ -48,7 +48,7 @@ it('lowers the confidence more for uncertain numbers than for uncertain names', 
       ['68.000', 80],
     ]),
   ).toBeLessThan(0.7);
-  // Few prices end in anything but hundreds.
+  // Most prices in VND end in 00, so "68.008" is probably wrong.
   expect(await getConfidence([['68.008', 93]])).toBeLessThan(0.7);
 });
 
@@ -66,7 +66,7 @@ it.each([
   ['B.102', 'B.102'],
   ['HD0102', 'HD0102'],
   ['1.25l', '1.25l'],
-])('corrects %s to %s', async (seen, text) => {
+])('converts the recognized text "%s" to "%s"', async (seen, text) => {
   expect((await read([[seen, 96]], []))[0]).toMatchObject({ text });
 });
 
@@ -86,6 +86,6 @@ it('joins an amount that was read as two words', async () => {
   expect(amount!.elements).toHaveLength(1);
 });
 
-it('ignores stains', async () => {
+it('ignores stains on the receipt', async () => {
   expect(await read([['~|', 90]], [['a', 12]])).toEqual([]);
 });

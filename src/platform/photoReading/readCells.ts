@@ -6,10 +6,10 @@ import { amountPattern, fixLookalikes } from './fixLookalikes';
 import type { GrayImage } from './grayImage';
 import { RECOGNIZER_COUNT, recognizeColumns, recognizePhoto } from './recognizers';
 
-/** One or two characters with a lower confidence are probably a stain or a crease. */
+/** Words of one or two characters with a lower confidence are ignored, because they are probably stains. */
 const MIN_CHAR_CONFIDENCE = 0.3;
 
-/** Reads the text of a scanned page cell by cell. */
+/** Reads a scanned page. First divides it into cells, such as a name or a price. */
 export async function readCells(page: GrayImage, timeoutMs: number): Promise<RecognizedLine[]> {
   const columns = distributeCells(findCells(page, TEXT_HEIGHT)).map((cells) =>
     stackCells(page, cells, TEXT_HEIGHT),
@@ -23,11 +23,11 @@ export async function readCells(page: GrayImage, timeoutMs: number): Promise<Rec
 
 /** Reads a whole photo, including everything around the paper. */
 export async function readPicture(picture: GrayImage, timeoutMs: number): Promise<RecognizedLine[]> {
-  const column = { page: picture, positions: [{ y: 0, dx: 0, dy: 0 }] };
+  const column = { page: picture, positions: [{ y: 0, offsetX: 0, offsetY: 0 }] };
   return (await recognizePhoto(picture, timeoutMs)).flatMap((row) => toRecognizedLine(row, column));
 }
 
-/** Distributes the cells among the recognizers by their total width, because wide cells take longer to read. */
+/** Divides the cells into one group per recognizer. All groups have about the same total width. */
 function distributeCells(cells: Cell[]): Cell[][] {
   const getTotalWidth = (group: Cell[]) => group.reduce((sum, { left, right }) => sum + right - left, 0);
   const widthPerRecognizer = getTotalWidth(cells) / RECOGNIZER_COUNT;
@@ -42,17 +42,17 @@ function distributeCells(cells: Cell[]): Cell[][] {
 }
 
 function toRecognizedLine(row: Line, { positions }: CellColumn): RecognizedLine[] {
-  const middle = (row.bbox.y0 + row.bbox.y1) / 2;
-  const position = positions.findLast(({ y }) => y <= middle);
+  const middleY = (row.bbox.y0 + row.bbox.y1) / 2;
+  const position = positions.findLast(({ y }) => y <= middleY);
   const words = joinAmount(row.words.map(toRecognizedWord).filter(isText));
   if (!position || words.length === 0) return [];
-  const { dx, dy } = position;
+  const { offsetX, offsetY } = position;
   const elements = words.map((word) => ({
     ...word,
-    left: word.left + dx,
-    top: word.top + dy,
-    right: word.right + dx,
-    bottom: word.bottom + dy,
+    left: word.left + offsetX,
+    top: word.top + offsetY,
+    right: word.right + offsetX,
+    bottom: word.bottom + offsetY,
   }));
   return [
     {
@@ -68,10 +68,7 @@ function toRecognizedLine(row: Line, { positions }: CellColumn): RecognizedLine[
   ];
 }
 
-/**
- * In a fixed-width font, "50," and "000" are read as two words because of the gap between them. They are joined into
- * one amount.
- */
+/** Joins an amount that was read as two words, such as "50," and "000". */
 function joinAmount(words: RecognizedWord[]): RecognizedWord[] {
   const text = words.map((word) => word.text).join('');
   const [first, ...others] = words;
@@ -81,10 +78,7 @@ function joinAmount(words: RecognizedWord[]): RecognizedWord[] {
   return [{ ...first, text, right, confidence }];
 }
 
-/**
- * A wrong accent in a name does little harm, but a wrong digit makes the amount wrong. So a line with digits gets the
- * lowest confidence of its numbers.
- */
+/** Returns the average confidence of the words, or that of the least certain number if it is lower. */
 function getLineConfidence(words: RecognizedWord[]): number {
   const confidences = words.map(({ confidence = 0 }) => confidence);
   const average = confidences.reduce((sum, confidence) => sum + confidence, 0) / confidences.length;
@@ -92,7 +86,7 @@ function getLineConfidence(words: RecognizedWord[]): number {
 }
 
 const toRecognizedWord = ({ text, confidence, bbox }: Word): RecognizedWord => ({
-  // 68.000đ is often read as 68/000đ. Dates have no group of three digits.
+  // Corrects "68/000đ" to "68.000đ". Dates don't change, because they have no group of three digits.
   text: fixLookalikes(text).replace(/^(\d{1,3})[/⁄](\d{3})(?!\d)/, '$1.$2'),
   left: bbox.x0,
   top: bbox.y0,
@@ -102,15 +96,14 @@ const toRecognizedWord = ({ text, confidence, bbox }: Word): RecognizedWord => (
 });
 
 /**
- * The recognizer is too confident about digits: at 0.8, every third number is wrong, and at 0.95 hardly any. Amounts in
- * VND usually end in hundreds, so the confidence of all others is reduced further.
+ * Reduces the confidence, because text recognition overestimates it for digits. Most prices in VND end in 00, so others
+ * get an even lower value.
  */
 const getNumberConfidence = (text: string, confidence: number) =>
   confidence ** 3 * (/[.,]\d(?!00)\d\d(?!\d)/.test(text) ? 0.85 : 1);
 
 /**
- * More than two characters always count as text. Shorter words need enough confidence, or must be a label that ends in
- * a colon.
+ * Returns false for short, uncertain words, which are probably stains. Labels that end in a colon always count as text.
  */
 function isText({ text, confidence = 0 }: RecognizedWord): boolean {
   const charCount = text.match(/[\p{L}\d]/gu)?.length ?? 0;

@@ -1,15 +1,15 @@
 import { createWorker, type Line, OEM, PSM, type Worker } from 'tesseract.js';
 import type { GrayImage } from './grayImage';
 
-// The files of the text recognition library. scripts/copy-web-assets.mjs copies them there.
+// The URL of the text recognition library. scripts/copy-web-assets.mjs copies its files to this folder.
 const filesUrl = `${globalThis.origin}/reader`;
 
-/** Two recognizers read a receipt in little more than half the time of one. */
+/** Two recognizers that work at the same time are almost twice as fast as one. */
 export const RECOGNIZER_COUNT = 2;
 
 let startedWorkers: Promise<Worker[]> | null = null;
 
-/** The recognizers keep running, because loading their model takes longer than reading a small receipt. */
+/** Starts the text recognizers, or returns those that are already running. */
 export function startRecognizers(): Promise<Worker[]> {
   startedWorkers ??= Promise.all(Array.from({ length: RECOGNIZER_COUNT }, startRecognizer)).catch((error) => {
     startedWorkers = null;
@@ -20,7 +20,7 @@ export function startRecognizers(): Promise<Worker[]> {
 
 async function startRecognizer(): Promise<Worker> {
   const worker = await new Promise<Worker>((resolve, reject) => {
-    // If the model is missing, createWorker() doesn't reject. It only calls this handler.
+    // If the model is missing, createWorker() doesn't reject. It only calls this handler, which rejects instead.
     const errorHandler = (error: unknown) => reject(new Error(String(error)));
     createWorker('vie', OEM.LSTM_ONLY, {
       workerPath: `${filesUrl}/worker.min.js`,
@@ -35,13 +35,13 @@ async function startRecognizer(): Promise<Worker> {
   return worker;
 }
 
-/** Reads several columns of text at the same time, each row by row. */
+/** Reads several columns of text at the same time. */
 export const recognizeColumns = (columns: GrayImage[], timeoutMs: number): Promise<Line[][]> =>
   withTimeout(timeoutMs, (workers) =>
     Promise.all(columns.map((column, n) => recognizeImage(workers[n % workers.length]!, column))),
   );
 
-/** Reads a photo in which the recognizer must find the text itself. */
+/** Reads a whole photo, in which the recognizer first has to find the text. */
 export const recognizePhoto = (picture: GrayImage, timeoutMs: number): Promise<Line[]> =>
   withTimeout(timeoutMs, async ([worker]) => {
     await worker!.setParameters({ tessedit_pageseg_mode: PSM.AUTO });
@@ -52,7 +52,7 @@ export const recognizePhoto = (picture: GrayImage, timeoutMs: number): Promise<L
     }
   });
 
-/** Rejects with "OCR_TIMEOUT" if it takes too long. */
+/** Rejects with "OCR_TIMEOUT" if reading takes longer than `timeoutMs`. */
 async function withTimeout<Result>(
   timeoutMs: number,
   read: (workers: Worker[]) => Promise<Result>,
@@ -60,7 +60,7 @@ async function withTimeout<Result>(
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
-      // A recognizer can't be interrupted, so it is stopped. The next call starts new ones.
+      // Stops the recognizers, because their work can't be interrupted. The next call starts new ones.
       startedWorkers?.then((workers) => Promise.all(workers.map((worker) => worker.terminate())));
       startedWorkers = null;
       reject(new Error('OCR_TIMEOUT'));

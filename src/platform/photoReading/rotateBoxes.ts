@@ -1,11 +1,13 @@
 import type { ImageSize } from '../images';
 import type { BoundingBox, QuarterTurn, RecognizedLine } from '../textReader';
 
-/** The clockwise rotation that leads from one direction to the other. */
+/** Returns the clockwise rotation from one direction to another, in degrees. */
 export const getRotationBetween = (from: QuarterTurn, to: QuarterTurn) =>
   ((to - from + 360) % 360) as QuarterTurn;
 
-/** The position of a box after its picture is rotated clockwise. `size` is the size before the rotation. */
+/**
+ * Returns the new position of a box after the picture was rotated clockwise. The size is that of the original picture.
+ */
 export function rotateBox(
   { left, top, right, bottom }: BoundingBox,
   { width, height }: ImageSize,

@@ -8,7 +8,7 @@ it.each([0, 6, -9, 90, 96, 263])('detects the direction of text that is rotated 
   expect(Math.abs(slope - (((turned + 45) % 90) - 45))).toBeLessThan(1.1);
 });
 
-it('does not mistake the letter columns of a fixed-width font for lines', () => {
+it('recognizes horizontal lines of text in a fixed-width font', () => {
   const isBlank = (letter: number, line: number) => Math.sin(letter * 7.7 + line * 3.1) < -0.8;
   const page = createImage(300, 600, (x, y) =>
     x % 14 < 10 && y % 34 < 16 && !isBlank(Math.floor(x / 14), Math.floor(y / 34)) ? 40 : 245,

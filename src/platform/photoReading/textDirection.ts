@@ -5,45 +5,48 @@ import { type GrayImage, removeInk } from './grayImage';
 const MAX_STROKE_LENGTH = 40;
 
 export interface TextDirection {
-  /** The lines of text run up or down. */
+  /** True if the lines of text are vertical. */
   isSideways: boolean;
-  /**
-   * The slope of the lines in degrees. Positive means that they go down to the right or, if the text is sideways, lean
-   * to the left.
-   */
+  /** The slope of the text lines in degrees. It is positive if the text is rotated clockwise. */
   slope: number;
-  /** The usual height of a line, without the gap to the next one. */
+  /** The usual height of a text line in pixels, without the gap to the next line. */
   lineHeight: number;
 }
 
-/**
- * Finds the direction of the text in a small picture (about 600 pixels). Lines may slope by up to `maxSlope` degrees.
- */
+/** Finds the direction of the text in a picture. The lines may slope by up to `maxSlope` degrees. */
 export function findTextDirection(picture: GrayImage, maxSlope: number): TextDirection {
-  const { xs, ys } = findLetterPixels(picture);
-  const horizontal = findBestSlope({ xs, ys }, picture, maxSlope);
+  const { xPositions, yPositions } = findLetterPixels(picture);
+  const horizontalProjection = findBestSlope({ xPositions, yPositions }, picture, maxSlope);
   const rotatedSize = { width: picture.height, height: picture.width };
-  const vertical = findBestSlope({ xs: ys, ys: xs.map((x) => picture.width - 1 - x) }, rotatedSize, maxSlope);
-  const heights = [getUsualRowHeight(horizontal.rows), getUsualRowHeight(vertical.rows)] as const;
-  // In a fixed-width font, letters also form columns. Comparing at the height of a line ignores the narrow gaps between
-  // these columns.
-  const rowStep = Math.max(2, Math.min(...heights));
-  const isSideways = getContrast(vertical.rows, rowStep) > getContrast(horizontal.rows, rowStep);
+  const verticalProjection = findBestSlope(
+    { xPositions: yPositions, yPositions: xPositions.map((x) => picture.width - 1 - x) },
+    rotatedSize,
+    maxSlope,
+  );
+  const rowHeights = [
+    getUsualRowHeight(horizontalProjection.pixelsPerRow),
+    getUsualRowHeight(verticalProjection.pixelsPerRow),
+  ] as const;
+  // Uses the height of a text line. With smaller steps, columns of letters could be mistaken for lines.
+  const rowStep = Math.max(2, Math.min(...rowHeights));
+  const isSideways =
+    getContrast(verticalProjection.pixelsPerRow, rowStep) >
+    getContrast(horizontalProjection.pixelsPerRow, rowStep);
   return {
     isSideways,
-    slope: (isSideways ? vertical : horizontal).slope,
-    lineHeight: heights[isSideways ? 1 : 0],
+    slope: (isSideways ? verticalProjection : horizontalProjection).slope,
+    lineHeight: rowHeights[isSideways ? 1 : 0],
   };
 }
 
-/** The coordinates of the dark pixels. */
-interface Ink {
-  xs: Int32Array;
-  ys: Int32Array;
+/** The x and y coordinates of the dark pixels. */
+interface DarkPixels {
+  xPositions: Int32Array;
+  yPositions: Int32Array;
 }
 
-/** Finds dark pixels that may belong to letters. Ruled lines, frames and the edge of the paper are longer. */
-function findLetterPixels(picture: GrayImage): Ink {
+/** Finds the dark pixels of letters. Ignores longer lines, such as frames and the edge of the paper. */
+function findLetterPixels(picture: GrayImage): DarkPixels {
   const { width, height, data } = picture;
   const background = removeInk(picture, 5).data;
   const isInk = new Uint8Array(data.length);
@@ -53,18 +56,18 @@ function findLetterPixels(picture: GrayImage): Ink {
   for (let y = 0; y < height; y += 1) removeLongRuns(isInk, isLetter, y * width, 1, width);
   for (let x = 0; x < width; x += 1) removeLongRuns(isInk, isLetter, x, width, height);
 
-  const xs = new Int32Array(data.length);
-  const ys = new Int32Array(data.length);
+  const xPositions = new Int32Array(data.length);
+  const yPositions = new Int32Array(data.length);
   let count = 0;
   for (let y = 0; y < height; y += 1) {
     for (let x = 0; x < width; x += 1) {
       if (!isLetter[y * width + x]) continue;
-      xs[count] = x;
-      ys[count] = y;
+      xPositions[count] = x;
+      yPositions[count] = y;
       count += 1;
     }
   }
-  return { xs: xs.subarray(0, count), ys: ys.subarray(0, count) };
+  return { xPositions: xPositions.subarray(0, count), yPositions: yPositions.subarray(0, count) };
 }
 
 function removeLongRuns(
@@ -74,75 +77,78 @@ function removeLongRuns(
   step: number,
   length: number,
 ) {
-  let run = 0;
+  let runLength = 0;
   for (let n = 0; n <= length; n += 1) {
     if (n < length && isInk[start + n * step]) {
-      run += 1;
+      runLength += 1;
       continue;
     }
-    if (run > MAX_STROKE_LENGTH)
-      for (let back = 1; back <= run; back += 1) isLetter[start + (n - back) * step] = 0;
-    run = 0;
+    if (runLength > MAX_STROKE_LENGTH)
+      for (let stepsBack = 1; stepsBack <= runLength; stepsBack += 1)
+        isLetter[start + (n - stepsBack) * step] = 0;
+    runLength = 0;
   }
 }
 
 /**
- * Projects the text onto rows at different angles. At the correct angle, the contrast between the dark rows and the
- * light gaps is highest.
+ * Tries different slopes. At the correct slope, the contrast between text lines and the gaps between them is highest.
  */
-function findBestSlope(ink: Ink, size: ImageSize, maxSlope: number) {
-  let best = projectRows(ink, size, 0);
+function findBestSlope(darkPixels: DarkPixels, size: ImageSize, maxSlope: number) {
+  let bestProjection = countPixelsPerRow(darkPixels, size, 0);
   const tryAngles = (from: number, to: number, step: number) => {
     for (let slope = from; slope <= to; slope += step) {
-      const projection = projectRows(ink, size, slope);
-      if (projection.contrast > best.contrast) best = projection;
+      const projection = countPixelsPerRow(darkPixels, size, slope);
+      if (projection.contrast > bestProjection.contrast) bestProjection = projection;
     }
   };
   tryAngles(-maxSlope, maxSlope, 1);
-  tryAngles(best.slope - 0.8, best.slope + 0.8, 0.2);
-  return best;
+  tryAngles(bestProjection.slope - 0.8, bestProjection.slope + 0.8, 0.2);
+  return bestProjection;
 }
 
-function projectRows({ xs, ys }: Ink, { width, height }: ImageSize, slope: number) {
+function countPixelsPerRow(
+  { xPositions, yPositions }: DarkPixels,
+  { width, height }: ImageSize,
+  slope: number,
+) {
   const slopeRatio = Math.tan((slope * Math.PI) / 180);
   const maxShift = Math.ceil(width * Math.abs(slopeRatio));
-  // The left and right half are projected separately, because lines on crumpled paper aren't straight over the whole
-  // width.
+  // Counts both halves of the page separately, because lines on crumpled paper aren't straight.
   const rightHalfOffset = height + 2 * maxShift + 4;
   const shifts = Int32Array.from(
     { length: width },
     (_, x) => maxShift - Math.round(x * slopeRatio) + (x < width / 2 ? 0 : rightHalfOffset),
   );
-  const rows = new Int32Array(2 * rightHalfOffset);
-  for (let n = 0; n < xs.length; n += 1) rows[ys[n]! + shifts[xs[n]!]!]! += 1;
-  return { slope, contrast: getContrast(rows, 2), rows };
+  const pixelsPerRow = new Int32Array(2 * rightHalfOffset);
+  for (let n = 0; n < xPositions.length; n += 1) pixelsPerRow[yPositions[n]! + shifts[xPositions[n]!]!]! += 1;
+  return { slope, contrast: getContrast(pixelsPerRow, 2), pixelsPerRow };
 }
 
-/** Sums up how much each group of `rowStep` rows differs from the previous one. */
-function getContrast(rows: Int32Array, rowStep: number): number {
+/** Returns a high value if the number of dark pixels changes much between neighboring groups of `rowStep` rows. */
+function getContrast(pixelsPerRow: Int32Array, rowStep: number): number {
   let contrast = 0;
   let difference = 0;
-  const countAt = (n: number) => rows[n] ?? 0;
-  for (let n = 0; n < rows.length + rowStep; n += 1) {
-    difference += countAt(n) - 2 * countAt(n - rowStep) + countAt(n - 2 * rowStep);
+  const getPixelCount = (n: number) => pixelsPerRow[n] ?? 0;
+  for (let n = 0; n < pixelsPerRow.length + rowStep; n += 1) {
+    difference += getPixelCount(n) - 2 * getPixelCount(n - rowStep) + getPixelCount(n - 2 * rowStep);
     contrast += difference ** 2;
   }
   return contrast;
 }
 
-/** The median height of the lines of text. */
-function getUsualRowHeight(rows: Int32Array): number {
-  const filledRows = [...rows].filter((count) => count > 0).sort((a, b) => a - b);
-  const minCount = (filledRows[Math.floor(filledRows.length / 2)] ?? 0) * 0.5;
-  const runs: number[] = [];
-  let run = 0;
-  for (const count of rows) {
-    if (count > minCount) run += 1;
-    else if (run > 0) {
-      // Ruled lines and rows of dashes are thinner than any letter.
-      if (run > 2) runs.push(run);
-      run = 0;
+/** Returns the median height of the text lines, in pixels. */
+function getUsualRowHeight(pixelsPerRow: Int32Array): number {
+  const filledRows = [...pixelsPerRow].filter((count) => count > 0).sort((a, b) => a - b);
+  const minPixelCount = (filledRows[Math.floor(filledRows.length / 2)] ?? 0) * 0.5;
+  const runLengths: number[] = [];
+  let runLength = 0;
+  for (const count of pixelsPerRow) {
+    if (count > minPixelCount) runLength += 1;
+    else if (runLength > 0) {
+      // Ignores ruled lines and rows of dashes, which are thinner than letters.
+      if (runLength > 2) runLengths.push(runLength);
+      runLength = 0;
     }
   }
-  return runs.sort((a, b) => a - b)[Math.floor(runs.length / 2)] ?? 0;
+  return runLengths.sort((a, b) => a - b)[Math.floor(runLengths.length / 2)] ?? 0;
 }

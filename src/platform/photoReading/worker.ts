@@ -5,16 +5,16 @@ import { photoReader } from './photoReader';
 export interface ReaderCall {
   id: number;
   call: keyof typeof photoReader;
-  details: unknown[];
+  args: unknown[];
 }
 
 export type ReaderReply = { id: number; result: unknown } | { id: number; failure: string };
 
 addEventListener('message', async ({ data }: MessageEvent<ReaderCall>) => {
-  const { id, call, details } = data;
-  const method = photoReader[call] as (...details: unknown[]) => Promise<unknown>;
+  const { id, call, args } = data;
+  const method = photoReader[call] as (...args: unknown[]) => Promise<unknown>;
   try {
-    postMessage({ id, result: await method(...details) } satisfies ReaderReply);
+    postMessage({ id, result: await method(...args) } satisfies ReaderReply);
   } catch (error) {
     const failure = error instanceof Error ? error.message : String(error);
     postMessage({ id, failure } satisfies ReaderReply);

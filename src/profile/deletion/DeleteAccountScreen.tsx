@@ -22,7 +22,7 @@ import { isValidConfirmation, useAccountDeletion } from './useAccountDeletion';
 export function DeleteAccountScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('accountDeletion');
-  const texts = deleteCopy(useAppTheme().language);
+  const deletionTexts = deleteCopy(useAppTheme().language);
   const router = useRouter();
   const { session } = useAuth();
   const unsyncedCount = sumUnsyncedCounts(useUnsyncedCounts());
@@ -35,7 +35,7 @@ export function DeleteAccountScreen() {
   return (
     <TandryScreen>
       <View style={styles.page}>
-        <FigmaHeader title={texts.header} backDisabled={busy} />
+        <FigmaHeader title={deletionTexts.header} backDisabled={busy} />
         <View style={styles.texts}>
           <TandryText accessibilityRole="header" style={styles.title}>
             {t('title')}
@@ -48,8 +48,8 @@ export function DeleteAccountScreen() {
           ) : null}
         </View>
         <View style={styles.warning}>
-          <TandryText style={styles.warningTitle}>{uppercaseText(texts.warnTitle)}</TandryText>
-          {texts.items.map((item) => (
+          <TandryText style={styles.warningTitle}>{uppercaseText(deletionTexts.warnTitle)}</TandryText>
+          {deletionTexts.items.map((item) => (
             <View key={item} style={styles.line}>
               <AppIcon name="close" size={18} color={colors.warning} />
               <TandryText style={styles.item}>{item}</TandryText>
@@ -59,15 +59,15 @@ export function DeleteAccountScreen() {
         <View style={styles.line}>
           <AppIcon name="information-outline" size={18} color={colors.muted} />
           <TandryText style={[styles.text, styles.tip]}>
-            {texts.keepTip}{' '}
+            {deletionTexts.keepTip}{' '}
             <TandryText
               accessibilityRole="link"
               onPress={busy ? undefined : () => router.push(routes.restore)}
               style={styles.link}
             >
-              {texts.keepLink}
+              {deletionTexts.keepLink}
             </TandryText>{' '}
-            {texts.keepTail}
+            {deletionTexts.keepTail}
           </TandryText>
         </View>
         <PaperGroup>

@@ -22,16 +22,23 @@ async function runDeletion({ failsAt, userChangesAt }: { failsAt?: Step; userCha
 }
 
 test.each([
-  [{}, 3, { status: 'deleted', signedOut: true }],
-  [{ failsAt: 'retireLocal' }, 1, { status: 'local-cleanup-failed' }],
-  [{ failsAt: 'deleteRemote' }, 2, { status: 'remote-unconfirmed' }],
-  [{ failsAt: 'signOut' }, 3, { status: 'deleted', signedOut: false }],
-  [{ userChangesAt: 'start' }, 0, { status: 'session-changed' }],
-  [{ userChangesAt: 'retireLocal' }, 1, { status: 'session-changed' }],
-  [{ userChangesAt: 'deleteRemote' }, 2, { status: 'deleted', signedOut: true }],
-] as const)(
-  'deletes an account, and stops if a step fails or another user signs in (%j)',
-  async (options, steps, outcome) => {
-    expect(await runDeletion(options)).toEqual([steps, outcome]);
-  },
-);
+  ['every step succeeds', {}, 3, { status: 'deleted', signedOut: true }],
+  ["the local data can't be deleted", { failsAt: 'retireLocal' }, 1, { status: 'local-cleanup-failed' }],
+  ['the server request fails', { failsAt: 'deleteRemote' }, 2, { status: 'remote-unconfirmed' }],
+  ['the sign-out fails', { failsAt: 'signOut' }, 3, { status: 'deleted', signedOut: false }],
+  ['another user has signed in', { userChangesAt: 'start' }, 0, { status: 'session-changed' }],
+  [
+    'another user signs in while local data is deleted',
+    { userChangesAt: 'retireLocal' },
+    1,
+    { status: 'session-changed' },
+  ],
+  [
+    'another user signs in during the server request',
+    { userChangesAt: 'deleteRemote' },
+    2,
+    { status: 'deleted', signedOut: true },
+  ],
+] as const)('runs the right steps of an account deletion if %s', async (_, options, stepCount, outcome) => {
+  expect(await runDeletion(options)).toEqual([stepCount, outcome]);
+});

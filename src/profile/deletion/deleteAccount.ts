@@ -12,7 +12,7 @@ export type AccountDeletionOutcome =
   | { status: 'remote-unconfirmed' }
   | { status: 'deleted'; signedOut: boolean };
 
-const succeeds = (step: () => Promise<void>): Promise<boolean> =>
+const tryStep = (step: () => Promise<void>): Promise<boolean> =>
   step().then(
     () => true,
     () => false,
@@ -23,10 +23,10 @@ export async function deleteAccountWithLocalRetirement(
   steps: AccountDeletionSteps,
 ): Promise<AccountDeletionOutcome> {
   if (!steps.isCurrent()) return { status: 'session-changed' };
-  if (!(await succeeds(steps.retireLocal))) return { status: 'local-cleanup-failed' };
+  if (!(await tryStep(steps.retireLocal))) return { status: 'local-cleanup-failed' };
   if (!steps.isCurrent()) return { status: 'session-changed' };
-  if (!(await succeeds(steps.deleteRemote))) return { status: 'remote-unconfirmed' };
+  if (!(await tryStep(steps.deleteRemote))) return { status: 'remote-unconfirmed' };
   // If another user has signed in meanwhile, that user stays signed in.
-  const signedOut = !steps.isCurrent() || (await succeeds(steps.signOut));
+  const signedOut = !steps.isCurrent() || (await tryStep(steps.signOut));
   return { status: 'deleted', signedOut };
 }

@@ -32,7 +32,7 @@ export function useAccountDeletion() {
   /** True if the account is deleted on the server, but the user isn't signed out yet. */
   const [isDeleted, setIsDeleted] = useState(false);
   const [status, setStatus] = useState<DeletionStatus | null>(null);
-  // The user can't leave during the deletion. The other screens would be empty without an explanation.
+  // Keeps the user on this screen during the deletion, because all other screens would be empty.
   useBlockBackButton(busy !== null);
 
   const userId = session?.user.id ?? null;

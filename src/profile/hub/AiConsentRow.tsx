@@ -10,8 +10,8 @@ interface AiConsentRowProps {
 }
 
 /**
- * Lets the user allow the app to send photos of receipts to the AI. The camera screen can also change this setting, so
- * it is loaded each time this screen opens.
+ * Lets the user allow the app to send photos of receipts to the AI. Loads the setting each time the screen opens,
+ * because the camera screen can also change it.
  */
 export function AiConsentRow({ owner, setStatus }: AiConsentRowProps) {
   const { t } = useTranslation('profile');

@@ -15,18 +15,18 @@ import { deviceDataStaysMessage } from './useSignOut';
 export function DeviceOnlyCard() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');
-  const texts = useProfileTexts();
+  const profileTexts = useProfileTexts();
   const router = useRouter();
   return (
     <PaperCard style={styles.card}>
       <TandryText accessibilityRole="header" style={styles.title}>
-        {texts.localTitle}
+        {profileTexts.localTitle}
       </TandryText>
-      <TandryText style={styles.body}>{texts.localBody}</TandryText>
+      <TandryText style={styles.body}>{profileTexts.localBody}</TandryText>
       <TandryText style={styles.body}>{t(deviceDataStaysMessage)}</TandryText>
       <FigmaButton
         fullWidth
-        label={texts.localCta}
+        label={profileTexts.localCta}
         onPress={() => router.replace(routes.login)}
         style={styles.action}
       />

@@ -25,16 +25,16 @@ const dataLinks = [
 
 /** Links to the screens of other features. */
 export function FeatureLinks({ group }: { group: 'manage' | 'data' }) {
-  const texts = useProfileTexts();
+  const profileTexts = useProfileTexts();
   const router = useRouter();
   return (
-    <SettingsGroup label={texts[group]}>
+    <SettingsGroup label={profileTexts[group]}>
       {(group === 'manage' ? managementLinks : dataLinks).map(({ icon, textKey, route }) => (
         <FieldRow
           key={textKey}
           icon={icon}
-          title={texts[textKey]}
-          meta={texts[`${textKey}Meta`]}
+          title={profileTexts[textKey]}
+          meta={profileTexts[`${textKey}Meta`]}
           onPress={() => router.navigate(route)}
         />
       ))}

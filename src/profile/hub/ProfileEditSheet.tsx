@@ -18,7 +18,7 @@ import { useProfileTexts } from './useProfileTexts';
 interface ProfileEditSheetProps {
   visible: boolean;
   savedName: string;
-  edit: ProfileEdit;
+  profileEdit: ProfileEdit;
   busy: boolean;
   status: string | null;
   onClose: () => void;
@@ -28,23 +28,23 @@ interface ProfileEditSheetProps {
 export function ProfileEditSheet({
   visible,
   savedName,
-  edit: { fields, changeFields, save },
+  profileEdit: { fields, changeFields, save },
   busy,
   status,
   onClose,
 }: ProfileEditSheetProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');
-  const texts = useProfileTexts();
+  const profileTexts = useProfileTexts();
   return (
-    <ActionSheet title={texts.editTitle} visible={visible} onClose={onClose}>
+    <ActionSheet title={profileTexts.editTitle} visible={visible} onClose={onClose}>
       <View style={styles.column}>
         <View style={styles.avatar}>
           <Avatar name={savedName} />
-          <TandryText style={styles.avatarLabel}>{texts.avatar}</TandryText>
+          <TandryText style={styles.avatarLabel}>{profileTexts.avatar}</TandryText>
         </View>
         <PaperGroup>
-          <FieldRow icon="account-outline" meta={texts.displayName} trailing="none">
+          <FieldRow icon="account-outline" meta={profileTexts.displayName} trailing="none">
             <TandryTextInput
               value={fields.display_name}
               onChangeText={(display_name) => changeFields({ display_name })}
@@ -56,25 +56,25 @@ export function ProfileEditSheet({
           </FieldRow>
         </PaperGroup>
         <ChoiceGroup
-          label={texts.currency}
+          label={profileTexts.currency}
           options={mainCurrencies}
           selected={fields.currency_code}
           select={(currency_code) => changeFields({ currency_code })}
         />
         <ChoiceGroup
-          label={texts.persona}
+          label={profileTexts.persona}
           options={personas}
           selected={fields.persona}
           select={(persona) => changeFields({ persona })}
         />
         <ChoiceGroup
-          label={texts.goal}
+          label={profileTexts.goal}
           options={goals}
           selected={fields.goal}
           select={(goal) => changeFields({ goal })}
         />
         <StatusLine status={status} />
-        <FigmaButton fullWidth label={texts.save} busy={busy} onPress={save} />
+        <FigmaButton fullWidth label={profileTexts.save} busy={busy} onPress={save} />
       </View>
     </ActionSheet>
   );

@@ -16,7 +16,7 @@ import { useProfileTexts } from './useProfileTexts';
 /** Buttons to sign out and to delete the account, links to the privacy policy and to support, and the app's version. */
 export function ProfileFooter({ busy, onSignOut }: { busy: boolean; onSignOut: () => void }) {
   const { styles } = useMobileStyles(makeStyles);
-  const texts = useProfileTexts();
+  const profileTexts = useProfileTexts();
   const router = useRouter();
   const { localMode } = useAuth();
   return (
@@ -24,7 +24,7 @@ export function ProfileFooter({ busy, onSignOut }: { busy: boolean; onSignOut: (
       <FigmaButton
         variant="text"
         size="medium"
-        label={localMode ? texts.leaveLocal : texts.signOut}
+        label={localMode ? profileTexts.leaveLocal : profileTexts.signOut}
         disabled={busy}
         onPress={onSignOut}
       />
@@ -32,18 +32,18 @@ export function ProfileFooter({ busy, onSignOut }: { busy: boolean; onSignOut: (
         <FigmaButton
           variant="text"
           size="medium"
-          label={texts.deleteAccount}
+          label={profileTexts.deleteAccount}
           disabled={busy}
           onPress={() => router.navigate(routes.deleteAccount)}
           style={!busy && styles.faded}
         />
       )}
       <View style={styles.links}>
-        <PageLink label={texts.privacy} url={privacyPolicyUrl} />
+        <PageLink label={profileTexts.privacy} url={privacyPolicyUrl} />
         <TandryText aria-hidden style={styles.dot}>
           ·
         </TandryText>
-        <PageLink label={texts.support} url={deleteAccountUrl} />
+        <PageLink label={profileTexts.support} url={deleteAccountUrl} />
       </View>
       <InstalledVersion />
     </View>

@@ -24,8 +24,8 @@ export function ProfileForm({ profile }: { profile: Profile }) {
   const [sheet, setSheet] = useState<'edit' | 'language' | null>(null);
   const closeSheet = () => setSheet(null);
   const singleAction = useSingleAction();
-  const hiddenBalance = useHiddenBalance(profile.hideBalance, setStatus);
-  const edit = useProfileEdit(profile, { singleAction, setStatus, onSaved: closeSheet });
+  const hiddenBalanceSetting = useHiddenBalance(profile.hideBalance, setStatus);
+  const profileEdit = useProfileEdit(profile, { singleAction, setStatus, onSaved: closeSheet });
   const signOutDialog = useSignOut(singleAction, setStatus);
   const busy = singleAction.busy !== null;
 
@@ -49,7 +49,7 @@ export function ProfileForm({ profile }: { profile: Profile }) {
           {localMode ? <DeviceOnlyCard /> : null}
           <FeatureLinks group="manage" />
           <ProfileSettings
-            hiddenBalance={hiddenBalance}
+            hiddenBalanceSetting={hiddenBalanceSetting}
             busy={busy}
             onOpenLanguage={() => setSheet('language')}
             setStatus={setStatus}
@@ -62,7 +62,7 @@ export function ProfileForm({ profile }: { profile: Profile }) {
       <ProfileEditSheet
         visible={sheet === 'edit'}
         savedName={profile.displayName}
-        edit={edit}
+        profileEdit={profileEdit}
         busy={busy}
         status={status}
         onClose={closeSheet}

@@ -14,11 +14,15 @@ import { useProfileTexts } from './useProfileTexts';
 export function ProfileHeader({ name, onPress }: { name: string; onPress: () => void }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');
-  const texts = useProfileTexts();
+  const profileTexts = useProfileTexts();
   const { session, localMode } = useAuth();
   const trimmedName = name.trim();
   return (
-    <AccessiblePressable accessibilityLabel={texts.editProfile} onPress={onPress} style={styles.header}>
+    <AccessiblePressable
+      accessibilityLabel={profileTexts.editProfile}
+      onPress={onPress}
+      style={styles.header}
+    >
       <Avatar name={name} />
       <View style={styles.texts}>
         <TandryText numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.85} style={styles.name}>
@@ -28,7 +32,7 @@ export function ProfileHeader({ name, onPress }: { name: string; onPress: () => 
           {session?.user.email || t('Lưu riêng an toàn trên máy')}
         </TandryText>
       </View>
-      {localMode ? <Chip size="small" label={texts.onDevice} style={styles.chip} /> : null}
+      {localMode ? <Chip size="small" label={profileTexts.onDevice} style={styles.chip} /> : null}
     </AccessiblePressable>
   );
 }

@@ -118,7 +118,7 @@ test('warns about a pending keepsake before the sign-out', async () => {
   screen.getByText(/^Một số thay đổi chưa đồng bộ/);
 });
 
-test('turns on the app lock and the AI for receipts, and hides the error of an earlier attempt', async () => {
+test('hides an error after the user has successfully turned on the app lock or the AI for receipts', async () => {
   await renderProfile();
   screen.getByText('Á', { includeHiddenElements: true });
   screen.getByText('Lưu riêng an toàn trên máy');

@@ -14,7 +14,7 @@ import type { HiddenBalance } from './useHiddenBalance';
 import { useProfileTexts } from './useProfileTexts';
 
 interface ProfileSettingsProps {
-  hiddenBalance: HiddenBalance;
+  hiddenBalanceSetting: HiddenBalance;
   /** True while an action of the screen is running, such as saving the profile. */
   busy: boolean;
   onOpenLanguage: () => void;
@@ -22,9 +22,14 @@ interface ProfileSettingsProps {
 }
 
 /** The user's settings. Some are only available with an account. */
-export function ProfileSettings({ hiddenBalance, busy, onOpenLanguage, setStatus }: ProfileSettingsProps) {
+export function ProfileSettings({
+  hiddenBalanceSetting,
+  busy,
+  onOpenLanguage,
+  setStatus,
+}: ProfileSettingsProps) {
   const { t } = useTranslation('profile');
-  const texts = useProfileTexts();
+  const profileTexts = useProfileTexts();
   const router = useRouter();
   const { session } = useAuth();
   const { language, themeMode } = useAppTheme();
@@ -39,42 +44,42 @@ export function ProfileSettings({ hiddenBalance, busy, onOpenLanguage, setStatus
   };
 
   return (
-    <SettingsGroup label={texts.settings}>
+    <SettingsGroup label={profileTexts.settings}>
       <FieldRow
         icon="palette-outline"
-        title={texts.appearance}
+        title={profileTexts.appearance}
         meta={profileThemeMeta(language, themeMode)}
         onPress={() => router.navigate(routes.appearance)}
       />
       <FieldRow
         icon="translate"
-        title={texts.language}
-        meta={language === 'vi' ? texts.vietnamese : 'English'}
+        title={profileTexts.language}
+        meta={language === 'vi' ? profileTexts.vietnamese : 'English'}
         onPress={onOpenLanguage}
       />
       {session ? <AiConsentRow owner={session.user.id} setStatus={setStatus} /> : null}
       {session ? (
         <FieldRow
           icon="shield-account-outline"
-          title={texts.privacyStats}
-          meta={analyticsConsent.enabled ? texts.sharingOn : texts.sharingOff}
+          title={profileTexts.privacyStats}
+          meta={analyticsConsent.enabled ? profileTexts.sharingOn : profileTexts.sharingOff}
           onPress={analyticsConsent.openChoice}
         />
       ) : null}
       <SwitchRow
         icon="eye-off-outline"
-        title={texts.hideBalance}
-        meta={texts.hideBalanceMeta}
+        title={profileTexts.hideBalance}
+        meta={profileTexts.hideBalanceMeta}
         accessibilityLabel={t('Ẩn số dư')}
-        value={hiddenBalance.isHidden}
-        disabled={hiddenBalance.isSaving || busy}
-        onValueChange={hiddenBalance.changeVisibility}
+        value={hiddenBalanceSetting.isHidden}
+        disabled={hiddenBalanceSetting.isSaving || busy}
+        onValueChange={hiddenBalanceSetting.changeVisibility}
       />
       {session ? (
         <SwitchRow
           icon="lock-outline"
-          title={texts.lock}
-          meta={texts.lockMeta}
+          title={profileTexts.lock}
+          meta={profileTexts.lockMeta}
           accessibilityLabel={t('Khóa ứng dụng')}
           value={deviceLock.enabled}
           disabled={deviceLock.busy}

@@ -3,7 +3,7 @@ import { countUnsyncedRecords } from '@/src/backup/unsyncedCounts';
 import type { useSingleAction } from '@/src/design/useSingleAction';
 import { useAuth } from '@/src/session/useAuth';
 
-/** The translation key of the message that the data stays on the device after leaving device-only mode. */
+/** Tells the user that the data stays on the device after leaving device-only mode. Also used as translation key. */
 export const deviceDataStaysMessage =
   'Dữ liệu trên máy được giữ riêng và sẽ hiện lại khi bạn chọn dùng không cần đăng nhập.';
 
@@ -26,10 +26,9 @@ export function useSignOut(
         return;
       }
       try {
-        const { pendingChanges, rejectedChanges, keepsakes, unsavedReceipts } = await countUnsyncedRecords(
-          session.user.id,
-        );
-        setQuestion(signOutCopy(pendingChanges + keepsakes + unsavedReceipts, rejectedChanges));
+        const { pendingChanges, rejectedChangeCount, keepsakes, unsavedReceiptCount } =
+          await countUnsyncedRecords(session.user.id);
+        setQuestion(signOutCopy(pendingChanges + keepsakes + unsavedReceiptCount, rejectedChangeCount));
       } catch {
         setStatus('Không kiểm tra được đồng bộ. Hãy thử lại.');
       }

@@ -18,7 +18,7 @@ import { StepBody } from './StepBody';
 
 interface OnboardingStepsProps {
   busy: boolean;
-  /** Rejects if the answers can't be saved. */
+  /** Returns a rejected promise if the answers can't be saved. */
   onFinish: (request: OnboardingRequest) => Promise<void>;
 }
 

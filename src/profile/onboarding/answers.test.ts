@@ -17,7 +17,7 @@ test.each<[number, Partial<Answers>, string]>([
   [6, { balance: '-1' }, 'Số dư chưa hợp lệ.'],
   [6, { balance: '9000000000001' }, 'Số dư chưa hợp lệ.'],
   [7, { consent: false }, 'Bạn cần xác nhận chính sách dữ liệu.'],
-])('only onboarding step %i shows an error for the answer %j', (blockedStep, fields, issue) => {
+])('shows an error in onboarding step %i for the answer %j', (blockedStep, fields, issue) => {
   const issues = Array.from({ length: 8 }, (_, step) => getStepError(step, { ...answers, ...fields }));
   expect(issues).toEqual(issues.map((_, step) => (step === blockedStep ? issue : null)));
 });

@@ -47,16 +47,16 @@ export function Choices<Value extends string>({ values, selected, onSelect }: Ch
   return (
     <View accessibilityRole="radiogroup" style={styles.choices}>
       {values.map((value) => {
-        const checked = value === selected;
+        const isChecked = value === selected;
         return (
           <AccessiblePressable
             key={value}
             accessibilityRole="radio"
-            accessibilityState={{ checked }}
+            accessibilityState={{ checked: isChecked }}
             onPress={() => onSelect(value)}
-            style={[styles.choice, checked && styles.chosen]}
+            style={[styles.choice, isChecked && styles.chosen]}
           >
-            <TandryText style={checked ? styles.chosenLabel : styles.choiceLabel}>
+            <TandryText style={isChecked ? styles.chosenLabel : styles.choiceLabel}>
               {t<string>(value)}
             </TandryText>
           </AccessiblePressable>

@@ -4,9 +4,9 @@ const consentKey = (owner: string) => `tandry.ocr-ai-consent.${owner.replace(/[^
 
 /** True if the user allows their receipt photos to be sent to the AI. Null if they haven't been asked yet. */
 export async function readAiConsent(owner: string): Promise<boolean | null> {
-  const storedAnswer = await getSecret(consentKey(owner)).catch(() => null);
-  if (storedAnswer === 'yes') return true;
-  return storedAnswer === 'no' ? false : null;
+  const storedConsent = await getSecret(consentKey(owner)).catch(() => null);
+  if (storedConsent === 'yes') return true;
+  return storedConsent === 'no' ? false : null;
 }
 
 export const saveAiConsent = (owner: string, accepted: boolean): Promise<void> =>

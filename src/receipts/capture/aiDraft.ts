@@ -14,14 +14,14 @@ export interface AiReceiptDraft {
   currencyWarning: string | null;
 }
 
-/** The review screen hides this message, because it already shows the difference below the items. */
+/** The review screen doesn't show this message, because the difference is already visible below the items. */
 export const itemsMismatchReason = 'Tổng các món chưa khớp tổng tiền. Hãy đối chiếu ảnh.';
 
-/** Allows a difference of 1 dong or 1%, whichever is larger. */
+/** True if the amounts differ by at most 1 dong or 1%, whichever is larger. */
 const isRoughlyEqual = (calculatedAmount: number, readAmount: number) =>
   Math.abs(calculatedAmount - readAmount) <= Math.max(1, Math.abs(readAmount) * 0.01);
 
-/** True if the reading on the device is incomplete or uncertain, so that the AI should read the receipt too. */
+/** True if the AI should read the receipt too, because the result from the device is incomplete or uncertain. */
 export function needsAiReading(draft: ReceiptDraft, force = false): boolean {
   const { needsReview, merchant, amount, date, lineItems } = draft;
   return (
@@ -78,7 +78,7 @@ function inferQuantity(total: number, unitPrice: number): number {
   return Math.abs(quantity - wholeQuantity) <= 0.001 ? wholeQuantity : Math.round(quantity * 1000) / 1000;
 }
 
-/** True if the items add up to the total, with or without discount, tax and fee. */
+/** True if the items add up to the total of the receipt. The total may include a discount, taxes and fees. */
 export function itemsMatchTotal(result: AiReceiptResult, lineItems: ReceiptLineItem[]): boolean {
   const { total } = result;
   if (total === null || lineItems.length === 0) return true;

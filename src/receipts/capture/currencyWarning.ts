@@ -7,17 +7,15 @@ const DECIMAL_AMOUNT_MESSAGE =
 
 const foreignCurrencyCodes =
   'AED|AFN|AOA|ARS|AUD|AZN|BBD|BDT|BGN|BHD|BIF|BND|BRL|BSD|BTN|BWP|BYN|BZD|CAD|CDF|CHF|CLP|CNH|CNY|CRC|CVE|CZK|DJF|DKK|DOP|DZD|EGP|ERN|ETB|EUR|FJD|FKP|GBP|GHS|GIP|GMD|GNF|GTQ|GYD|HNL|HRK|HTG|HUF|IDR|ILS|IQD|IRR|ISK|JMD|JOD|JPY|KES|KGS|KHR|KMF|KPW|KRW|KWD|KYD|KZT|LAK|LBP|LKR|LRD|LSL|LYD|MDL|MGA|MKD|MMK|MNT|MRU|MUR|MVR|MWK|MXN|MYR|MZN|NAD|NGN|NIO|NOK|NPR|NZD|OMR|PAB|PGK|PHP|PKR|PLN|PYG|QAR|RMB|RSD|RUB|RWF|SAR|SBD|SCR|SDG|SEK|SHP|SLE|SLL|SRD|SSP|STN|SYP|SZL|THB|TJS|TMT|TND|TWD|TZS|UAH|UGX|USD|UYU|UZS|VES|VUV|WST|XAF|XCD|XOF|XPF|YER|ZAR|ZMW|ZWG|ZWL';
-/** Codes that have another meaning on Vietnamese receipts. For example, HKD is a household business. */
-const codesUsedInVietnamese = 'AMD|ANG|AWG|BAM|BMD|COP|HKD|INR|SGD|TTD';
-/**
- * Codes that are also English words, so they only count in upper case. "RON 95" is excluded, because it is gasoline.
- */
-const codesUsedInEnglish = String.raw`ALL|BOB|CUP|GEL|MAD|MOP|PEN|RON(?![ \t-]*9\d(?![.,]?\d))|SOS|SVC|TOP|TRY`;
+/** Currency codes that mean something else on Vietnamese receipts. For example, "HKD" can mean "household business". */
+const currencyCodesWithVietnameseMeaning = 'AMD|ANG|AWG|BAM|BMD|COP|HKD|INR|SGD|TTD';
+/** These currency codes are also English words, so they must be in upper case. "RON 95" is gasoline, not a currency. */
+const currencyCodesWithEnglishMeaning = String.raw`ALL|BOB|CUP|GEL|MAD|MOP|PEN|RON(?![ \t-]*9\d(?![.,]?\d))|SOS|SVC|TOP|TRY`;
 const foreignCurrencyAbbreviations = 'Rp|RM|Kr|Fr|zł|Kč|Ft|lei';
-/** Matches the last digit of an amount and the characters between the amount and its currency. */
+/** Matches the end of an amount before its currency, for example the "5 " in "25 USD". */
 const amountBeforeCurrency = String.raw`\d[., ]*(?:\t[ \t]*)?`;
 const amountAfterCurrency = String.raw`[ \t]*(?:[:.][ \t]*)?\d`;
-/** A code directly before six digits isn't a currency: "SGD367812" is the number of a contract. */
+/** Ignores codes before six digits. For example, "SGD367812" is a contract number, not an amount of money. */
 const notBeforeSixDigits = String.raw`(?!\d{6})`;
 /** Matches the end of a word. "\b" doesn't work after letters with accents. */
 const wordEnd = String.raw`(?![\p{L}\d_])`;
@@ -34,15 +32,15 @@ const unambiguousCurrencyPatterns = [
   new RegExp(String.raw`(?!₫)\p{Sc}[ \t]*\d|${amountBeforeCurrency}(?!₫)\p{Sc}`, 'u'),
 ];
 const ambiguousCurrencyPatterns = [
-  createCurrencyPattern(codesUsedInVietnamese, 'iu'),
-  createCurrencyPattern(codesUsedInEnglish, 'u'),
+  createCurrencyPattern(currencyCodesWithVietnameseMeaning, 'iu'),
+  createCurrencyPattern(currencyCodesWithEnglishMeaning, 'u'),
   new RegExp(
     String.raw`\b(?:${foreignCurrencyAbbreviations})${notBeforeSixDigits}\.?[ \t]*\d|${amountBeforeCurrency}\b(?:${foreignCurrencyAbbreviations})${wordEnd}`,
     'iu',
   ),
 ];
 
-/** If one of these labels stands next to an amount of at least 1,000, the receipt is in dong. */
+/** If a line has one of these labels and an amount of at least 1,000, the receipt is in dong. */
 const vietnameseTotalLabel = /\b(?:tong|thanh toan|thanh tien|phai tra|can tra)\b/;
 const amountWithDongSign = /\d{3} ?(?:đ|₫|vnd)(?!\p{L})/iu;
 const wholeDongAmount = /(?:\d[.,]\d{3}|(?:^|[^\d.,])\d{4,})(?![.,]?\d)/;
@@ -60,16 +58,16 @@ const dateWithTime = /(\d[./-]\d{1,2}[./-]\d{2,4})\s+\d{1,2}\.\d{2}(?=\s|$)/g;
 /** Returns a warning if the receipt may not be in dong, because it has a foreign currency or decimal amounts. */
 export function receiptCurrencyWarning(rawText: string | null | undefined): string | null {
   if (!rawText) return null;
-  const isFound = (pattern: RegExp) => pattern.test(rawText);
+  const isFoundInText = (pattern: RegExp) => pattern.test(rawText);
   const lines = rawText.split(/\r?\n/);
-  // If the receipt is in dong, ambiguous codes aren't currencies. For example, "KEM CUP 90ML" is ice cream.
+  // If the receipt is in dong, words such as "CUP" aren't currencies: "KEM CUP 90ML" is ice cream.
   const isDongAmountLine = (line: string) =>
     wholeDongAmount.test(line) &&
     (amountWithDongSign.test(line) || vietnameseTotalLabel.test(normalizeReceiptLabel(line)));
   if (lines.some(isDongAmountLine)) {
-    return unambiguousCurrencyPatterns.some(isFound) ? FOREIGN_CURRENCY_MESSAGE : null;
+    return unambiguousCurrencyPatterns.some(isFoundInText) ? FOREIGN_CURRENCY_MESSAGE : null;
   }
-  if ([...unambiguousCurrencyPatterns, ...ambiguousCurrencyPatterns].some(isFound))
+  if ([...unambiguousCurrencyPatterns, ...ambiguousCurrencyPatterns].some(isFoundInText))
     return FOREIGN_CURRENCY_MESSAGE;
   return lines.some(hasDecimalAmount) ? DECIMAL_AMOUNT_MESSAGE : null;
 }

@@ -19,7 +19,7 @@ it.each([
   ["the items don't add up to the total", receiptText('12/05/2024', itemText, '90.000'), 90_000, true],
   ['the second reading has only a total', 'Tổng cộng:      90.000', 90_000, true],
 ])(
-  'reads a photo twice, and asks the user to check the result if it is uncertain (%s)',
+  'asks the user to check uncertain results after a photo was read twice (%s)',
   (_, photo, amount, needsReview) => {
     const joined = mergeReadings(prepared, read(photo, 0.99));
     expect(joined).toMatchObject({ amount, merchant: 'CỬA HÀNG MINH AN', needsReview });

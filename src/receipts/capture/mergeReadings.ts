@@ -9,15 +9,12 @@ export const READINGS_DIFFER_MESSAGE =
 export const hasPlausibleTotal = ({ amount }: ReceiptDraft): boolean =>
   amount !== null && amount >= MIN_TOTAL_DONG;
 
-/**
- * Merges two readings of a photo. The user must check the result if the readings differ or the items don't add up to
- * the total.
- */
+/** Merges the results of reading the same photo twice. If the merged result is uncertain, the user must check it. */
 export function mergeReadings(first: ReceiptDraft, second: ReceiptDraft): ReceiptDraft {
   if (!hasPlausibleTotal(second)) return first.amount === null ? first : markForReview(first);
-  // The photo can only be attached to a transaction if its text looks like a receipt.
-  const isSecondBetter = canAttachReceipt(second) || !canAttachReceipt(first);
-  const [preferred, other] = isSecondBetter ? [second, first] : [first, second];
+  // Prefers text that looks like a receipt. Otherwise, the photo can't be attached to the transaction.
+  const isSecondReadingBetter = canAttachReceipt(second) || !canAttachReceipt(first);
+  const [preferred, other] = isSecondReadingBetter ? [second, first] : [first, second];
   const merged: ReceiptDraft = {
     ...preferred,
     amount: second.amount,
@@ -30,10 +27,10 @@ export function mergeReadings(first: ReceiptDraft, second: ReceiptDraft): Receip
     lineItems: preferred.lineItems.length > 0 ? preferred.lineItems : other.lineItems,
   };
   const isCertain =
-    isConfirmedByItems(merged) &&
+    isTotalConfirmedByItems(merged) &&
     first.amount === null &&
-    isConsistent(first.date, second.date) &&
-    isConsistent(first.merchant, second.merchant);
+    areConsistent(first.date, second.date) &&
+    areConsistent(first.merchant, second.merchant);
   return isCertain ? merged : markForReview(merged);
 }
 
@@ -44,11 +41,11 @@ const markForReview = (draft: ReceiptDraft) => ({
 });
 
 /** True if the values are equal or one of them is missing. */
-const isConsistent = (one: string | null, other: string | null) =>
+const areConsistent = (one: string | null, other: string | null) =>
   one === null || other === null || normalizeReceiptLabel(one) === normalizeReceiptLabel(other);
 
 /** True if the items add up to the total and no value is uncertain. */
-export function isConfirmedByItems({ amount, lineItems, needsReview }: ReceiptDraft): boolean {
+export function isTotalConfirmedByItems({ amount, lineItems, needsReview }: ReceiptDraft): boolean {
   const sum = lineItems.reduce((all, { total }) => all + total, 0);
   return (
     amount !== null &&

@@ -7,7 +7,7 @@ import { type ReceiptOcrEngine, type ReceiptOcrReading, scanReceiptSession } fro
 
 const qaApplicationId = 'app.tandry.qa';
 
-/** True only in the test build. It has its own application id, so it shares no files with the real app. */
+/** True only in the test build, which has its own application id and its own files. */
 export function qaEnabled(
   isQaBuild: boolean,
   applicationId: string | null,
@@ -42,7 +42,9 @@ export function validManifest(value: unknown): value is QaCorpusEntry[] {
   return value.every(isEntry) && new Set(value.map(({ file }) => file)).size === corpusPhotoCount;
 }
 
-/** Calls `run` for each photo, and reports its result or error. An error doesn't stop the other photos. */
+/**
+ * Calls `run` for each photo, and passes the result or the error to `report`. An error doesn't stop the other photos.
+ */
 export async function runCorpus<Entry extends object>(
   entries: Entry[],
   run: (entry: Entry) => Promise<object>,
@@ -52,12 +54,12 @@ export async function runCorpus<Entry extends object>(
     try {
       await report({ ...entry, ...(await run(entry)) });
     } catch (error) {
-      await report({ ...entry, error: errorText(error) });
+      await report({ ...entry, error: getErrorText(error) });
     }
   }
 }
 
-const errorText = (error: unknown) => (error instanceof Error ? error.message : String(error));
+const getErrorText = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 export async function readCorpusManifest(folder: string): Promise<QaCorpusEntry[]> {
   const manifest: unknown = JSON.parse(await readText(`${folder}manifest.json`));
@@ -65,7 +67,7 @@ export async function readCorpusManifest(folder: string): Promise<QaCorpusEntry[
   return manifest;
 }
 
-/** Reads one photo like the capture screen does, and records all results of the text recognizer. */
+/** Reads a test photo like the capture screen does, and returns all results of the text recognizer. */
 export async function readCorpusPhoto(folder: string, entry: QaCorpusEntry): Promise<object> {
   const uri = `${folder}inputs/${entry.file}`;
   const inputSha256 = toHex(await sha256(await readBytes(uri)));
@@ -98,7 +100,7 @@ export async function readCorpusPhoto(folder: string, entry: QaCorpusEntry): Pro
     const [parsedEligible, rawEligible] = [canAttachParsedReceipt(draft), canAttachReceipt(draft)];
     return { inputSha256, samples, result, parsedEligible, rawEligible };
   } catch (error) {
-    return { inputSha256, samples, error: errorText(error) };
+    return { inputSha256, samples, error: getErrorText(error) };
   }
 }
 

@@ -32,7 +32,7 @@ interface ReadingOptions {
   onProgress(progress: ReadingProgress): void;
 }
 
-/** Resolves when the canceled reading has stopped, because the text recognizer reads only one photo at a time. */
+/** Resolves when a canceled reading has stopped. Only then can the text recognizer read the next photo. */
 let canceledReading: Promise<unknown> = Promise.resolve();
 
 /**
@@ -77,7 +77,7 @@ async function readOnDevice(uri: string, options: ReadingOptions): Promise<void>
   const { draft, budgetExceeded } = scan;
   const { review, message } = createReviewFromScan(scan, chosenDay);
   if (!canAttachReceipt(draft)) {
-    // The text is kept. If it looks like a receipt, the user can enter the other values.
+    // Keeps the text. If it looks like a receipt, the user can type the missing values.
     const { rawText, currencyWarning } = review;
     const reviewWithTextOnly = { ...initialReview, rawText, currencyWarning };
     onProgress({

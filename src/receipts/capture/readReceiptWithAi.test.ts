@@ -24,7 +24,7 @@ it.each([
   [4000, 1000, { width: 3072, height: 768 }],
   [1000, 5000, { width: 614, height: 3072 }],
   [2048, 2048, null],
-])('reduces a photo of %i × %i pixels to %j', (width, height, size) => {
+])('calculates the right size for a photo of %i × %i pixels', (width, height, size) => {
   expect(aiImageSize(width, height)).toEqual(size);
 });
 
@@ -52,9 +52,9 @@ it('sends a smaller copy of the photo to the AI, and deletes the copy afterwards
 });
 
 it.each([
-  ['error from the server', new ApiError('OCR_PROVIDER_UNAVAILABLE', 503), 'OCR_PROVIDER_UNAVAILABLE'],
-  ['other error', new Error('out of memory'), null],
-])('returns an error instead of throwing it (%s)', async (_, failure, code) => {
+  ['an error from the server', new ApiError('OCR_PROVIDER_UNAVAILABLE', 503), 'OCR_PROVIDER_UNAVAILABLE'],
+  ['an error on the device', new Error('out of memory'), null],
+])('returns %s instead of throwing it', async (_, failure, code) => {
   mockRead.mockRejectedValue(failure);
   expect(await read()).toEqual({ kind: 'error', code });
 });

@@ -30,7 +30,7 @@ export async function readReceiptWithAi(request: AiReadingRequest): Promise<AiRe
   const { accessToken, imageUri, signal, idempotencyKey = randomUuid() } = request;
   if (!tandryApi) return { kind: 'error', code: null };
   try {
-    const imageBase64 = await encodeForAi(imageUri);
+    const imageBase64 = await encodePhotoForAi(imageUri);
     if (signal?.aborted) throw Object.assign(new Error('Aborted'), { name: 'AbortError' });
     const body = { idempotencyKey, mimeType: 'image/jpeg', imageBase64 };
     const reply = await tandryApi.readReceiptWithAi(accessToken, body, signal);
@@ -43,7 +43,7 @@ export async function readReceiptWithAi(request: AiReadingRequest): Promise<AiRe
   }
 }
 
-async function encodeForAi(imageUri: string): Promise<string> {
+async function encodePhotoForAi(imageUri: string): Promise<string> {
   const { width, height } = await getImageSize(imageUri);
   const reducedSize = aiImageSize(width, height);
   const resizedImage = await editImage(imageUri, reducedSize ? [{ resize: reducedSize }] : [], {

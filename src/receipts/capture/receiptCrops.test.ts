@@ -16,7 +16,7 @@ it.each([
   ['only a tax label', [label('Tiền thuế', 900)], null],
   ['labels that cover more than half of the photo', [label('Tiền hàng', 200), label('Tổng cộng', 900)], null],
   ['no labels', [label('Cà phê', 900)], null],
-])('finds the area with the total only if the labels are clear (%s)', (_, lines, band) => {
+])('finds the area of the photo that contains the total, if its labels are clear (%s)', (_, lines, band) => {
   const expected = band && { originX: 0, width: 1000, ...band };
   expect(receiptSummaryCrop(lines, 1000, 2000)).toEqual(expected);
 });
@@ -45,7 +45,7 @@ it.each([
   expect(receiptTableCrop(ocrLinesFromText(drawing))).toBeNull();
 });
 
-it('moves a line of text together with its words', () => {
+it('moves the positions of a line and of its words', () => {
   const word = { text: 'Trà', left: 1, top: 2, right: 3, bottom: 4 };
   expect(offsetReceiptCropLines([{ ...word, elements: [word] }, { text: 'đá' }], 10, 100)).toEqual([
     {

@@ -17,9 +17,7 @@ const totalLabel =
 const subtotalLabel = /^(?:tien hang|tien thue)\s*:?$/;
 const abbreviatedTotalLabel = /^t[.]?\s*tien\s*:?$/;
 
-/**
- * Returns the area of the photo that contains the total, so that it can be read again. Null if no such area is found.
- */
+/** Returns the area of the photo that contains the total. Null if no such area is found. */
 export function receiptSummaryCrop(
   lines: ReceiptOcrLine[],
   width: number,
@@ -27,7 +25,7 @@ export function receiptSummaryCrop(
 ): ReceiptCropRect | null {
   if (!(width > 0 && height > 0 && Number.isFinite(width) && Number.isFinite(height))) return null;
   const labels = lines.filter(hasVerticalRange).flatMap((line) => {
-    // The text recognizer often reads vertical borders as "|".
+    // Removes the vertical lines of a table, which the text recognizer reads as "|".
     const label = normalizeReceiptLabel(line.text.replace(/[|│┃]/g, ''));
     const summaryRole = noisyReceiptSummaryRole(line.text);
     const isTotal =
@@ -50,7 +48,7 @@ export function receiptSummaryCrop(
 }
 
 /** Returns the area of each matching line of text, with a margin. */
-export const receiptLineCrops = (
+export const getMatchingLineAreas = (
   lines: ReceiptOcrLine[],
   isMatch: (line: ReceiptOcrLine) => boolean,
 ): ReceiptCropRect[] =>
@@ -110,7 +108,7 @@ export function receiptTableCrop(lines: ReceiptOcrLine[]): ReceiptCropRect | nul
 }
 
 /** Returns the lines of text above and below the area. Lines without a position are left out. */
-export function linesOutside(
+export function getLinesOutsideArea(
   lines: ReceiptOcrLine[],
   { originY, height }: ReceiptCropRect,
 ): ReceiptOcrLine[] {

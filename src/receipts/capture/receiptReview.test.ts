@@ -179,7 +179,7 @@ test.each([
   [{ items: [freeItem] }, 'Hãy kiểm tra tên,'],
   [{ items: [{ ...tea, total: 3002 }] }, 'Hãy kiểm tra tên,'],
   [{ items: [{ ...tea, total: 3001 }] }, null],
-])('checks the receipt values %j and returns the error message %s', (fields, expected) => {
+])('returns the right error message for the receipt values %j', (fields, expected) => {
   const reason = getReviewError({ ...scan().review, ...fields });
   expect(reason?.slice(0, expected?.length) ?? null).toBe(expected);
 });

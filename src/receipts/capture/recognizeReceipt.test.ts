@@ -58,7 +58,7 @@ it('waits until the previous photo is closed before it reads the next one', asyn
 it.each([
   ['the OCR_TIMEOUT came before OCR_FAILED', 'OCR_TIMEOUT'],
   ['no idea', 'OCR_FAILED'],
-])('logs an error code and throws the original error "%s"', async (message, code) => {
+])('logs an error code, and throws the error "%s" again', async (message, code) => {
   const failure = new Error(message);
   photoTexts.set(uri, failure);
   await expect(recognizeReceipt(uri)).rejects.toBe(failure);

@@ -6,10 +6,10 @@ const PERFORMANCE_LOG_DELAY_MS = 1500;
 const knownErrorCodes = ['OCR_BUSY', 'OCR_TIMEOUT', 'OCR_CANCELLED', 'OCR_ORIENTATION_UNCERTAIN'];
 
 let isReadingPhoto = false;
-let closingOfLastPhoto: Promise<unknown> = Promise.resolve();
+let previousPhotoClosed: Promise<unknown> = Promise.resolve();
 let recognizerPreparation: Promise<void> | null = null;
 
-const errorText = (error: unknown) => (error instanceof Error ? error.message : String(error));
+const getErrorText = (error: unknown) => (error instanceof Error ? error.message : String(error));
 const log = (tag: string, details: object) => console.info(`${tag} ${JSON.stringify(details)}`);
 
 /** Loads the text recognizer early, while the user aims the camera. */
@@ -17,7 +17,7 @@ export function prepareReceiptOcr(): void {
   if (recognizerPreparation) return;
   recognizerPreparation = textReader.prepare().catch((error) => {
     recognizerPreparation = null;
-    log('TANDRY_OCR_STATUS', { code: 'OCR_PREPARE_FAILED', detail: errorText(error).slice(0, 120) });
+    log('TANDRY_OCR_STATUS', { code: 'OCR_PREPARE_FAILED', detail: getErrorText(error).slice(0, 120) });
   });
 }
 
@@ -26,15 +26,15 @@ export async function recognizeReceipt(imageUri: string, signal?: AbortSignal): 
   if (isReadingPhoto) throw new Error('OCR_BUSY');
   isReadingPhoto = true;
   try {
-    await closingOfLastPhoto;
-    const start = Date.now();
+    await previousPhotoClosed;
+    const startMs = Date.now();
     const result = await scanReceiptSession(imageUri, engine, Date.now, signal);
-    const totalMs = Date.now() - start;
+    const totalMs = Date.now() - startMs;
     // Logged later, so that the result appears on the screen without delay.
     setTimeout(() => logPerformance(result, totalMs), PERFORMANCE_LOG_DELAY_MS);
     return result;
   } catch (error) {
-    const code = knownErrorCodes.find((known) => errorText(error).includes(known)) ?? 'OCR_FAILED';
+    const code = knownErrorCodes.find((known) => getErrorText(error).includes(known)) ?? 'OCR_FAILED';
     log('TANDRY_OCR_STATUS', { code });
     throw error;
   } finally {
@@ -50,9 +50,9 @@ const engine: ReceiptOcrEngine = {
   inspectWhole: textReader.inspectWhole,
   crop: (id, { originX, originY, width, height }, budgetMs) =>
     textReader.crop(id, originX, originY, width, height, budgetMs),
-  // Returns immediately. Only the next photo waits until this one is closed.
+  // Closes the photo in the background, so that the user sees the result earlier.
   async close(id) {
-    closingOfLastPhoto = textReader.close(id).catch(() => {});
+    previousPhotoClosed = textReader.close(id).catch(() => {});
   },
 };
 
@@ -78,19 +78,19 @@ export async function prepareCapture<StoredPhoto>(
   recognize: () => Promise<unknown>,
   persist: () => Promise<StoredPhoto>,
 ): Promise<StoredPhoto> {
-  const start = Date.now();
+  const startMs = Date.now();
   const logDuration = async <T>(phase: string, task: () => Promise<T>): Promise<T> => {
     try {
       return await task();
     } finally {
-      log('TANDRY_CAPTURE_PERF', { phase, durationMs: Date.now() - start });
+      log('TANDRY_CAPTURE_PERF', { phase, durationMs: Date.now() - startMs });
     }
   };
   const [recognized, persisted] = await Promise.allSettled([
     logDuration('recognize', recognize),
     logDuration('persist-image', persist),
   ]);
-  log('TANDRY_CAPTURE_PERF', { phase: 'capture-total', durationMs: Date.now() - start });
+  log('TANDRY_CAPTURE_PERF', { phase: 'capture-total', durationMs: Date.now() - startMs });
   if (persisted.status === 'rejected') throw persisted.reason;
   if (recognized.status === 'rejected') throw recognized.reason;
   return persisted.value;

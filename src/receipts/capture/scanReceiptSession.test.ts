@@ -144,7 +144,7 @@ Tổng cộng:                    186.000`);
   },
 );
 
-it('asks the user to check a total that appears twice if the second reading differs', async () => {
+it('asks the user to check the total if the second reading finds another total', async () => {
   const paper = ocrLinesFromText(`
         NHÀ THUỐC MINH AN
 Ngày: 12/05/2024

@@ -4,16 +4,16 @@ import { addUnlabeledTotal, parseLabeledReceipt } from '../parser/parseReceipt';
 import type { ReceiptDraft, ReceiptOcrLine } from '../parser/receiptTypes';
 import {
   hasPlausibleTotal,
-  isConfirmedByItems,
+  isTotalConfirmedByItems,
   mergeReadings,
   READINGS_DIFFER_MESSAGE,
 } from './mergeReadings';
 import {
   containsAmount,
-  linesOutside,
+  getLinesOutsideArea,
+  getMatchingLineAreas,
   offsetReceiptCropLines,
   type ReceiptCropRect,
-  receiptLineCrops,
   receiptSummaryCrop,
   receiptTableCrop,
 } from './receiptCrops';
@@ -21,7 +21,7 @@ import { inferReceiptRotation, orientReceiptLines, type Rotation } from './textR
 
 export const RECEIPT_SCAN_BUDGET_MS = 20_000;
 
-/** If the confidence in a date is lower, the date is read again. */
+/** A date with a lower confidence is read again. */
 const MIN_DATE_CONFIDENCE = 0.7;
 
 const UNCERTAIN_ROTATION_MESSAGE =
@@ -44,7 +44,7 @@ export interface ReceiptOcrEngine {
   inspect(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
   /** Finds the direction of the text. Only the angles of the returned lines are used. */
   direction(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
-  /** Reads the complete photo. Only exists if `inspect` crops the photo to the receipt. */
+  /** Reads the complete photo. Only needed if `inspect` reads a cropped photo. */
   inspectWhole?(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
   /** Reads one area of the image. The positions of the returned lines are relative to that area. */
   crop(id: string, area: ReceiptCropRect, budgetMs: number): Promise<ReceiptOcrReading>;
@@ -145,7 +145,7 @@ export async function scanReceiptSession(
     if (totalsArea) {
       const croppedLines = await readArea('summaryReads', totalsArea);
       if (croppedLines) {
-        const lines = [...linesOutside(photoLines, totalsArea), ...croppedLines];
+        const lines = [...getLinesOutsideArea(photoLines, totalsArea), ...croppedLines];
         const mergedLines = orientReceiptLines(lines, size.width, size.height, 0);
         const betterDraft = parse(mergedLines);
         if (betterDraft.amount !== null) [photoLines, draft] = [mergedLines, betterDraft];
@@ -165,7 +165,7 @@ export async function scanReceiptSession(
       warning = READINGS_DIFFER_MESSAGE;
       draft = addWarning(draft);
     }
-    if (isConfirmedByItems(draft)) return { draft, budgetExceeded: false };
+    if (isTotalConfirmedByItems(draft)) return { draft, budgetExceeded: false };
     const tableArea = await measurePhase('tableRegion', () => receiptTableCrop(photoLines));
     if (!tableArea) return { draft, budgetExceeded: false };
     throwIfCanceled();
@@ -179,7 +179,7 @@ export async function scanReceiptSession(
     if (fullWidthTableArea.height > 0 && fullWidthTableArea.width > 0) {
       const croppedLines = await readArea('cropReads', fullWidthTableArea);
       if (croppedLines) {
-        const betterDraft = parse([...linesOutside(photoLines, fullWidthTableArea), ...croppedLines]);
+        const betterDraft = parse([...getLinesOutsideArea(photoLines, fullWidthTableArea), ...croppedLines]);
         if (betterDraft.amount === draft.amount && betterDraft.lineItems.length > draft.lineItems.length)
           draft = betterDraft;
       }
@@ -217,7 +217,7 @@ export async function scanReceiptSession(
     return { ...result, size, reading, remainingRotation: inferReceiptRotation(reading.lines) };
   }
 
-  /** Reads the complete photo, because the total may have been cropped off. */
+  /** Reads the complete photo, because the total may be missing in the cropped photo. */
   async function mergeWithWholePhoto(firstReading: ReceiptDraft): Promise<ReceiptDraft> {
     const { inspectWhole } = engine;
     const lines = inspectWhole && (await tryReading('fullReads', () => inspectWhole(id, getTimeLeftMs())));
@@ -245,12 +245,12 @@ export async function scanReceiptSession(
     return isConfirmedBySecondReading(photoLines, (line) => parseLabeledReceipt([line]).date === date);
   }
 
-  /** Reads the first matching line again, and checks that it still matches. */
+  /** Reads the first matching line a second time. Returns true if the new text matches too. */
   async function isConfirmedBySecondReading(
     photoLines: ReceiptOcrLine[],
     isMatch: (line: ReceiptOcrLine) => boolean,
   ) {
-    const [area] = receiptLineCrops(photoLines, isMatch);
+    const [area] = getMatchingLineAreas(photoLines, isMatch);
     return area !== undefined && ((await readArea('summaryReads', area))?.some(isMatch) ?? false);
   }
 
@@ -259,7 +259,7 @@ export async function scanReceiptSession(
     return lines && offsetReceiptCropLines(lines, area.originX, area.originY);
   }
 
-  /** Returns null if the reading fails, because an earlier result can still be used. */
+  /** Returns null instead of throwing an error, because the caller can still use an earlier result. */
   async function tryReading(
     counter: 'fullReads' | 'summaryReads' | 'cropReads',
     readLines: () => Promise<ReceiptOcrReading>,

@@ -5,7 +5,7 @@ export type Rotation = 0 | 90 | 180 | 270;
 
 /** Returns the clockwise rotation that makes the text upright. Null if the rotation is uncertain. */
 export function inferReceiptRotation(lines: ReceiptOcrLine[]): Rotation | null {
-  const votes = new Map<Rotation, { weight: number; lineCount: number }>();
+  const votesByRotation = new Map<Rotation, { weight: number; lineCount: number }>();
   let totalWeight = 0;
   for (const { text, angle, confidence = 0.75 } of lines) {
     const letterCount = lettersOf(text).length;
@@ -15,12 +15,12 @@ export function inferReceiptRotation(lines: ReceiptOcrLine[]): Rotation | null {
     const deviation = Math.abs(((positiveAngle - nearestRightAngle + 540) % 360) - 180);
     if (deviation > 20) continue;
     const rotation = ((360 - nearestRightAngle) % 360) as Rotation;
-    const vote = votes.get(rotation) ?? { weight: 0, lineCount: 0 };
+    const vote = votesByRotation.get(rotation) ?? { weight: 0, lineCount: 0 };
     const weight = Math.min(letterCount, 40) * confidence;
-    votes.set(rotation, { weight: vote.weight + weight, lineCount: vote.lineCount + 1 });
+    votesByRotation.set(rotation, { weight: vote.weight + weight, lineCount: vote.lineCount + 1 });
     totalWeight += weight;
   }
-  const [bestVote] = [...votes].sort(([, a], [, b]) => b.weight - a.weight);
+  const [bestVote] = [...votesByRotation].sort(([, a], [, b]) => b.weight - a.weight);
   if (!bestVote) return null;
   const [rotation, { weight, lineCount }] = bestVote;
   return lineCount >= 2 && weight >= 8 && weight >= 0.8 * totalWeight ? rotation : null;

@@ -30,7 +30,7 @@ interface CaptureState {
   storedPhoto: CapturedPhoto | null;
   review: ReceiptReview;
   message: string | null;
-  attachPhoto: boolean;
+  isPhotoAttached: boolean;
   /** The purchase day that the user chose. It is also used for the next photos. */
   chosenDay: string | null;
 }
@@ -47,7 +47,7 @@ export function useReceiptCapture(date: string | undefined) {
     isDay(date) ? date : null,
     createInitialState,
   );
-  const { photoUri, readingMode, storedPhoto, review, attachPhoto, chosenDay } = captureState;
+  const { photoUri, readingMode, storedPhoto, review, isPhotoAttached, chosenDay } = captureState;
   const [busy, setBusy] = useState(false);
   const [isPickingPhoto, setIsPickingPhoto] = useState(false);
 
@@ -78,11 +78,14 @@ export function useReceiptCapture(date: string | undefined) {
 
   useEffect(() => {
     if (!owner || !storedPhoto || readingMode) return;
-    captureJournal.save(owner, toCaptureDraft(storedPhoto, review, chosenDay, attachPhoto)).catch((error) => {
-      const fallbackMessage = 'Chưa lưu được thay đổi bản nháp. Giữ màn hình này và thử lại trước khi thoát.';
-      update({ message: saveErrorMessage(error, fallbackMessage) });
-    });
-  }, [owner, storedPhoto, readingMode, review, chosenDay, attachPhoto]);
+    captureJournal
+      .save(owner, toCaptureDraft(storedPhoto, review, chosenDay, isPhotoAttached))
+      .catch((error) => {
+        const fallbackMessage =
+          'Chưa lưu được thay đổi bản nháp. Giữ màn hình này và thử lại trước khi thoát.';
+        update({ message: saveErrorMessage(error, fallbackMessage) });
+      });
+  }, [owner, storedPhoto, readingMode, review, chosenDay, isPhotoAttached]);
 
   const storePhoto = async (uri: string, ownerId: string, signal: AbortSignal) => {
     const encryptedPhoto = await persistCaptureImage(ownerId, uri);
@@ -106,7 +109,7 @@ export function useReceiptCapture(date: string | undefined) {
       storedPhoto: null,
       review: createEmptyReview(chosenDay),
       message: null,
-      attachPhoto: true,
+      isPhotoAttached: true,
     };
     update({ ...emptyCaptureState, isCameraOpen: false, photoUri: uri, readingMode: 'on-device' });
 
@@ -124,9 +127,9 @@ export function useReceiptCapture(date: string | undefined) {
       });
     } catch (error) {
       // The user can't continue without a stored photo, so this message replaces all others.
-      const isTooLarge = error instanceof Error && error.message === photoTooLargeMessage;
+      const isPhotoTooLarge = error instanceof Error && error.message === photoTooLargeMessage;
       const fallbackMessage = saveErrorMessage(error, 'Chưa lưu được ảnh. Hãy thử lại.');
-      updateUnlessAborted({ message: isTooLarge ? photoTooLargeMessage : fallbackMessage });
+      updateUnlessAborted({ message: isPhotoTooLarge ? photoTooLargeMessage : fallbackMessage });
     }
     updateUnlessAborted({ readingMode: null });
     cleanupCaptureImages(owner).catch(() => {});
@@ -143,7 +146,7 @@ export function useReceiptCapture(date: string | undefined) {
       void askUser({ title: 'Quét hóa đơn', message, answers: [{ id: 'ok', label: 'Đã hiểu' }] });
     };
     try {
-      // A browser only opens the gallery shortly after a tap, so this doesn't wait for the database.
+      // Opens the gallery without waiting for the database. Otherwise, a browser may block the gallery.
       const [pickedPhoto] = await Promise.all([pickPhoto(), pickerRecovery.begin(owner, operationId)]);
       if (pickedPhoto?.width === 0) {
         showError('Không đọc được ảnh đã chọn.');
@@ -157,7 +160,7 @@ export function useReceiptCapture(date: string | undefined) {
     }
   };
 
-  /** Returns false if an error message is shown. */
+  /** Opens the form for a new transaction. Returns false if an error message is shown instead. */
   const continueToTransaction = async (): Promise<boolean> => {
     if (busy || readingMode || !owner || !storedPhoto || !photoUri) return true;
     const message = getReviewError(review);
@@ -168,9 +171,9 @@ export function useReceiptCapture(date: string | undefined) {
     const title = review.title.trim();
     const amount = Number(review.amount);
     const formParams = { title, amount: String(amount), captureDraftId: storedPhoto.id };
-    if (!attachPhoto && !localMode) {
-      const params = { ...formParams, occurredAt: review.occurredAt, fromCapture: '1' };
-      router.navigate({ pathname: routes.newTransaction, params });
+    if (!isPhotoAttached && !localMode) {
+      const routeParams = { ...formParams, occurredAt: review.occurredAt, fromCapture: '1' };
+      router.navigate({ pathname: routes.newTransaction, params: routeParams });
       return true;
     }
 
@@ -206,7 +209,6 @@ export function useReceiptCapture(date: string | undefined) {
     return true;
   };
 
-  // Checks only the text, because the text is also checked when the receipt is saved.
   const looksLikeReceipt = useMemo(
     () => review.provider === 'gemini' || canAttachReceipt({ rawText: review.rawText }),
     [review.provider, review.rawText],
@@ -234,7 +236,7 @@ export function useReceiptCapture(date: string | undefined) {
       const changes = { occurredAt: receiptCaptureDate(day, null), hasDate: true };
       update({ chosenDay: isDay(day) ? day : null, review: { ...review, ...changes } });
     },
-    toggleAttachPhoto: () => update({ attachPhoto: !attachPhoto }),
+    toggleAttachPhoto: () => update({ isPhotoAttached: !isPhotoAttached }),
   };
 }
 
@@ -245,6 +247,6 @@ const createInitialState = (chosenDay: string | null): CaptureState => ({
   storedPhoto: null,
   review: createEmptyReview(chosenDay),
   message: null,
-  attachPhoto: true,
+  isPhotoAttached: true,
   chosenDay,
 });

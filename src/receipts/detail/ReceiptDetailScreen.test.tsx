@@ -96,7 +96,7 @@ test.each([
     1,
   ],
 ])(
-  'also corrects the transaction if it has the same total as the receipt (%s)',
+  'also corrects the transaction if its total was the same as on the receipt (%s)',
   async (_, amount, rejection, updates) => {
     const testReceipt = {
       ...receipt,

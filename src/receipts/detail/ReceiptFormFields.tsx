@@ -24,7 +24,7 @@ import type { ReceiptFormControls } from './useReceiptForm';
 interface ReceiptFormFieldsProps {
   form: ReceiptForm;
   formControls: ReceiptFormControls;
-  /** Shown near the buttons, because the user may not see the top of a long form. */
+  /** A message near the buttons, because the user may not see the top of a long form. */
   notice: ReactNode;
 }
 
@@ -126,7 +126,11 @@ interface ItemFieldsProps {
 const ItemFields = memo(function ItemFields({ item, index, editable, onChange }: ItemFieldsProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const field = (name: Exclude<keyof ReceiptFormItem, 'key'>, placeholder: string, label: string) => ({
+  const getFieldProps = (
+    name: Exclude<keyof ReceiptFormItem, 'key'>,
+    placeholder: string,
+    label: string,
+  ) => ({
     accessibilityLabel: t(label, { index }),
     placeholder: t(placeholder),
     value: item[name],
@@ -146,16 +150,16 @@ const ItemFields = memo(function ItemFields({ item, index, editable, onChange }:
           <TandryText style={styles.removeLabel}>{t('Xóa')}</TandryText>
         </AccessiblePressable>
       </View>
-      <TandryTextInput {...field('name', 'Tên sản phẩm', 'Tên sản phẩm {{index}}')} />
+      <TandryTextInput {...getFieldProps('name', 'Tên sản phẩm', 'Tên sản phẩm {{index}}')} />
       <View style={styles.numbers}>
         <TandryTextInput
-          {...field('quantity', 'Số lượng', 'Số lượng sản phẩm {{index}}')}
+          {...getFieldProps('quantity', 'Số lượng', 'Số lượng sản phẩm {{index}}')}
           keyboardType="decimal-pad"
           style={styles.number}
         />
         <MathSymbol text="×" />
         <TandryTextInput
-          {...field('unitPrice', 'Đơn giá', 'Đơn giá sản phẩm {{index}}')}
+          {...getFieldProps('unitPrice', 'Đơn giá', 'Đơn giá sản phẩm {{index}}')}
           money
           keyboardType="number-pad"
           style={styles.number}
@@ -164,7 +168,7 @@ const ItemFields = memo(function ItemFields({ item, index, editable, onChange }:
       <View style={styles.numbers}>
         <MathSymbol text="=" />
         <TandryTextInput
-          {...field('total', 'Thành tiền', 'Thành tiền sản phẩm {{index}}')}
+          {...getFieldProps('total', 'Thành tiền', 'Thành tiền sản phẩm {{index}}')}
           money
           keyboardType="number-pad"
           style={styles.number}

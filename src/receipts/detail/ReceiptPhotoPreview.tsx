@@ -16,7 +16,7 @@ interface ReceiptPhotoPreviewProps {
   photo: ReceiptPhoto;
   loadingLabel: string;
   errorLabel: string;
-  /** Shown if there is no photo. */
+  /** The text that is shown if there is no photo. */
   emptyLabel?: string;
   onOpen: () => void;
 }

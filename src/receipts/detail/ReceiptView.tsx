@@ -22,7 +22,7 @@ interface ReceiptViewProps {
   onEdit: () => void;
   /** Called with an error message, or with null to remove it. */
   onMessage: (message: string | null) => void;
-  /** Shown above the buttons. */
+  /** A message that is shown above the buttons. */
   notice: ReactNode;
 }
 
@@ -62,7 +62,7 @@ export function ReceiptView({
           <MenuRow
             icon="pencil-outline"
             title={t('Kiểm tra và chỉnh sửa')}
-            // A correction replaces all items, so they must be loaded first.
+            // Disabled until the items are loaded, because saving the form replaces all items.
             disabled={!lineItems}
             onPress={closeMenuThen(onEdit)}
           />

@@ -63,7 +63,7 @@ test('deletes all receipt photos except the current one, even after a crash', as
         expect(await app.files.readBytes(copy)).toEqual(bytes);
       }
       await app.cleanupCaptureImages(owner, nextWeek());
-      const left = await app.files.listFolder(app.encryptedPhotoFolder(owner));
+      const left = await app.files.listFolder(app.getEncryptedPhotoFolder(owner));
       expect(left.map(({ uri }) => uri)).toEqual(capture ? [capture.imageRef] : []);
     },
   });
@@ -151,13 +151,13 @@ test('keeps the photos that older versions of the app stored to read them later'
 });
 
 test('repeats the cleanup until all unused photos are deleted', async () => {
-  const { cleanupCaptureImages, files, persistCaptureImage, photo, encryptedPhotoFolder } =
+  const { cleanupCaptureImages, files, persistCaptureImage, photo, getEncryptedPhotoFolder } =
     await freshStart();
   // Two encrypted photos of this size are more than one round of the cleanup may delete.
   await files.writeBytes(photo, new Uint8Array(6_000_000));
   for (let count = 0; count < 3; count += 1) await persistCaptureImage(owner, photo);
   expect(await cleanupCaptureImages(owner, nextWeek())).toBe(3);
-  expect(await files.listFolder(encryptedPhotoFolder(owner))).toEqual([]);
+  expect(await files.listFolder(getEncryptedPhotoFolder(owner))).toEqual([]);
 });
 
 test('remembers that the photo picker is open until it is closed', async () => {
@@ -172,7 +172,7 @@ test('remembers that the photo picker is open until it is closed', async () => {
 });
 
 test('deletes only the photographed receipts of the owner whose data is erased', async () => {
-  const { captureJournal, files, persistCaptureImage, photo, encryptedPhotoFolder } = await freshStart();
+  const { captureJournal, files, persistCaptureImage, photo, getEncryptedPhotoFolder } = await freshStart();
   const { purgeRetiredCaptureOwner } = await import('./purgeRetiredCaptureOwner');
   const { retireOfflineCacheOwner } = await import('@/src/vault/ownerAccess');
   const { captureDatabase } = await import('./captureDatabase');
@@ -183,7 +183,7 @@ test('deletes only the photographed receipts of the owner whose data is erased',
   await retireOfflineCacheOwner(owner);
   await purgeRetiredCaptureOwner(owner);
   await purgeRetiredCaptureOwner(owner);
-  expect(await files.listFolder(encryptedPhotoFolder(owner))).toEqual([]);
+  expect(await files.listFolder(getEncryptedPhotoFolder(owner))).toEqual([]);
   expect(await (await captureDatabase()).all('SELECT owner_id FROM capture_drafts')).toEqual([
     { owner_id: 'minh' },
   ]);

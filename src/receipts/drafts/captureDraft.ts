@@ -1,7 +1,8 @@
 import type { ReceiptLineItem } from '../parser/receiptTypes';
 
 /**
- * Who read the values: the user ("manual") or a text recognizer. "pp-ocr" was only used by older versions of the app.
+ * Where the values come from: the user ("manual"), a text recognizer or the AI ("gemini"). "pp-ocr" was only used by
+ * older versions of the app.
  */
 export type ReadingProvider = 'manual' | 'ml-kit' | 'pp-ocr' | 'gemini';
 

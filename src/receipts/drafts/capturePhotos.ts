@@ -1,4 +1,4 @@
-import { ownerFolder } from '@/src/photos/ownerFolders';
+import { getOwnerFolder } from '@/src/photos/ownerFolders';
 import { createPhotoLeaseGate } from '@/src/photos/photoLeases';
 import {
   detectPhotoType,
@@ -22,8 +22,8 @@ import type { CaptureDraft } from './captureDraft';
 import { createSmallReceiptImage } from './receiptImage';
 
 /*
- * Prevents a cleanup from deleting photos that are in use. Always use it before `withLocalOwnerAccess`, because the
- * opposite order can cause a deadlock.
+ * Prevents a cleanup from deleting photos that are in use. Never use it inside `withLocalOwnerAccess`, because that can
+ * cause a deadlock.
  */
 export const capturePhotoLeases = createPhotoLeaseGate();
 
@@ -32,12 +32,12 @@ const maxEncryptedPhotoBytes = 30_000_000;
 
 export const photoTooLargeMessage = 'Ảnh vượt giới hạn 10 MB.';
 
-export const encryptedPhotoFolder = (owner: string) => ownerFolder(documentsFolder, 'capture', owner);
-export const decryptedPhotoFolder = (owner: string) => ownerFolder(cacheFolder, 'capture', owner);
+export const getEncryptedPhotoFolder = (owner: string) => getOwnerFolder(documentsFolder, 'capture', owner);
+export const getDecryptedPhotoFolder = (owner: string) => getOwnerFolder(cacheFolder, 'capture', owner);
 
 /** Returns the id of an encrypted photo. Throws if the photo belongs to another owner. */
 export function requireOwnPhotoId(owner: string, imageRef: string): string {
-  const folder = encryptedPhotoFolder(owner);
+  const folder = getEncryptedPhotoFolder(owner);
   const [, id] = /^([A-Za-z0-9_-]+)\.enc$/.exec(imageRef.slice(folder.length)) ?? [];
   if (!id || !imageRef.startsWith(folder)) throw new Error('Invalid owned capture image');
   return id;
@@ -72,8 +72,8 @@ async function encryptPhoto(owner: string, uri: string): Promise<CapturedPhoto> 
   requirePhotoWriteSpace(await getFreeSpace(), 3 * fileSizeBytes);
   const base64 = await readBase64(uri);
   const id = randomUuid();
-  const imageRef = `${encryptedPhotoFolder(owner)}${id}.enc`;
-  // Other images are labeled as WebP. They are still displayed, because image decoders check the content.
+  const imageRef = `${getEncryptedPhotoFolder(owner)}${id}.enc`;
+  // Unknown image types are labeled as WebP. They are still displayed, because image decoders check the content.
   const mime = detectPhotoType(fromBase64(base64.slice(0, 16))) ?? 'image/webp';
   await photoVault.write(owner, imageRef, { mime, base64 });
   return { id, imageRef };
@@ -88,7 +88,7 @@ export async function restoreCaptureImage(owner: string, imageRef: string): Prom
       throw new Error('Không đọc được ảnh bản nháp.');
     requirePhotoWriteSpace(await getFreeSpace(), fileSizeBytes);
     const { mime, base64 } = await photoVault.read(owner, imageRef);
-    const decryptedCopyUri = `${decryptedPhotoFolder(owner)}${id}${photoExtensions[mime]}`;
+    const decryptedCopyUri = `${getDecryptedPhotoFolder(owner)}${id}${photoExtensions[mime]}`;
     await writeBase64(decryptedCopyUri, base64);
     return decryptedCopyUri;
   });
@@ -100,7 +100,7 @@ export interface RestoredCapture {
   imageUnavailable: boolean;
 }
 
-/** Decrypts the photo of a draft. If that fails, the other values are still returned. */
+/** Decrypts the photo of a draft. If that fails, the draft is returned without its photo. */
 export async function restoreCaptureSnapshot(
   owner: string,
   snapshot: CaptureDraft,

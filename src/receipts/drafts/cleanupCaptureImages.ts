@@ -6,8 +6,8 @@ import type { CaptureDraft } from './captureDraft';
 import { readStoredCapture } from './captureJournal';
 import {
   capturePhotoLeases,
-  decryptedPhotoFolder,
-  encryptedPhotoFolder,
+  getDecryptedPhotoFolder,
+  getEncryptedPhotoFolder,
   photoExtensions,
   requireOwnPhotoId,
 } from './capturePhotos';
@@ -20,11 +20,11 @@ export async function cleanupCaptureImages(owner: string, now?: number): Promise
   const deletedCount = await cleanupPhotos({
     leases: capturePhotoLeases,
     owner,
-    folders: [encryptedPhotoFolder(owner), decryptedPhotoFolder(owner)],
-    listInUse: () => listPhotosInUse(owner),
+    folders: [getEncryptedPhotoFolder(owner), getDecryptedPhotoFolder(owner)],
+    listReferencedUris: () => listPhotosInUse(owner),
     now,
   });
-  // Each call deletes only a part of the photos, so that other tasks can access them in between.
+  // Continues until all unused photos are deleted, because each call deletes only some of them.
   return deletedCount ? deletedCount + ((await cleanupCaptureImages(owner, now)) ?? 0) : deletedCount;
 }
 
@@ -35,12 +35,12 @@ const listPhotosInUse = (owner: string): Promise<string[]> =>
     if (captureDraft) imageRefs.push(captureDraft.imageRef);
     const extensions = Object.values(photoExtensions);
     return imageRefs.flatMap((imageRef) => {
-      const copyWithoutExtension = decryptedPhotoFolder(owner) + requireOwnPhotoId(owner, imageRef);
+      const copyWithoutExtension = getDecryptedPhotoFolder(owner) + requireOwnPhotoId(owner, imageRef);
       return [imageRef, ...extensions.map((extension) => copyWithoutExtension + extension)];
     });
   });
 
-/** Returns the photos that older versions of the app stored to read them later. */
+/** Returns the photos that older versions of the app stored, but haven't read yet. */
 async function listUnreadPhotos(owner: string): Promise<string[]> {
   const database = await captureDatabase();
   const rows = await database.all<{ id: string; payload: string }>(

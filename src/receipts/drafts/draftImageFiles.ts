@@ -1,4 +1,4 @@
-import { allOwnersFolder, ownerFolder } from '@/src/photos/ownerFolders';
+import { getOwnerFolder, getStoreFolder } from '@/src/photos/ownerFolders';
 
 const uuidPattern = '[a-f0-9]{8}-(?:[a-f0-9]{4}-){3}[a-f0-9]{12}';
 const imageNamePattern = new RegExp(`^(${uuidPattern})\\.(?:jpg|jpeg|png|webp)$`, 'i');
@@ -18,7 +18,7 @@ export function receiptImageIsOwned(
   draftId: string,
   uri: string,
 ): boolean {
-  return [ownerFolder(documents, 'receipt', owner), allOwnersFolder(documents, 'receipt')].some(
+  return [getOwnerFolder(documents, 'receipt', owner), getStoreFolder(documents, 'receipt')].some(
     (folder) => uri.startsWith(folder) && imageNamePattern.exec(uri.slice(folder.length))?.[1] === draftId,
   );
 }

@@ -19,7 +19,10 @@ export function mayBeSamePurchase(one: PhotographedReceipt, other: PhotographedR
   return getPurchaseKeys(one).some((key) => otherKeys.includes(key));
 }
 
-/** Returns the day and the total, both as they were read and as the user corrected them. */
+/**
+ * Returns the day and the total as one text, for example "2026-03-02 35000". If the user corrected them, the corrected
+ * ones are returned too.
+ */
 function getPurchaseKeys({ transactionRequest: editedRequest, ...read }: PhotographedReceipt): string[] {
   const readAndEditedValues = editedRequest
     ? [read, { ...read, amount: editedRequest.amount, purchasedAt: editedRequest.occurredAt }]
@@ -44,7 +47,8 @@ export function isSameReceipt(one: PhotographedReceipt, other: PhotographedRecei
 }
 
 /**
- * Returns the names and all numbers of a receipt. Other words are left out, because their letters are often misread.
+ * Returns the names of the shop and the items, and all numbers. Other words are left out, because they are often
+ * misread.
  */
 function getComparableText({ merchant, rawText, lineItems }: PhotographedReceipt): string | null {
   const numbers = rawText?.match(/\d+/g);

@@ -31,7 +31,7 @@ export interface PendingReceiptDraft {
 }
 
 /**
- * Returns the request if it may already have created a transaction, and otherwise null. Such a request must not be
+ * Returns the transaction request if it may already have been sent, and otherwise null. Such a request must not be
  * changed.
  */
 export const getSentRequest = ({

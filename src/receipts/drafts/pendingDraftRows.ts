@@ -38,7 +38,7 @@ const columnsAddedLater = {
   save_begun: 'INTEGER',
 };
 
-/** This database file also contains the queue of pending changes, which has its own tables. */
+/** Opens the database of the receipt drafts. The same file also contains the queue of pending changes. */
 export const pendingDraftDatabase = memoizeAsync(async () => {
   const database = await openDatabase('tandry-sync.db');
   await database.execute(createTableSql);
@@ -67,12 +67,14 @@ interface PendingDraftRow {
   transaction_id: string | null;
   transaction_request_payload: string | null;
   transaction_attempt_id: string | null;
-  /** 0 until the user tries to save the form. Null in rows from older versions of the app, where it counts as 1. */
+  /**
+   * 1 after the user has tried to save the form, and otherwise 0. Older versions of the app stored null, which means 1.
+   */
   save_begun: number | null;
   created_at: string;
 }
 
-export const requestEncryptionContext = (owner: string, id: string) =>
+export const getRequestEncryptionContext = (owner: string, id: string) =>
   `pending-receipt-request:${owner}:${id}`;
 
 export async function readDraft(
@@ -108,7 +110,7 @@ export async function readDraft(
       encryptedRequest === null
         ? null
         : parseReceiptRequest(
-            await decryptLocalPayload(encryptedRequest, requestEncryptionContext(owner, id)),
+            await decryptLocalPayload(encryptedRequest, getRequestEncryptionContext(owner, id)),
           ),
     isSaveStarted: encryptedRequest !== null && row.save_begun !== 0,
     transactionAttemptId: row.transaction_attempt_id ?? id,

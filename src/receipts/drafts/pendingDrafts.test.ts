@@ -91,7 +91,7 @@ test('updates a receipt draft until the user tries to save it', async () => {
   expect(await app.countStartedSaves(owner)).toBe(1);
 });
 
-test('can edit a transaction request until it may have been sent', async () => {
+test('lets the user edit a transaction until it may have been sent to the server', async () => {
   const app = await freshStart();
   const draft = await app.savePendingReceiptDraft(app.reading);
   await app.saveReceiptRequest(draft, { ...request, title: 'Trà' });
@@ -106,7 +106,7 @@ test('can edit a transaction request until it may have been sent', async () => {
   expect(late.transactionRequest?.title).toBe('Trà đá');
 });
 
-test('can edit a receipt draft from an older version of the app', async () => {
+test('lets the user edit a receipt draft from an older version of the app', async () => {
   const app = await freshStart();
   const draft = await app.savePendingReceiptDraft({ ...app.reading, storagePath: 'lan/receipts/1.jpg' });
   await app.saveReceiptRequest(draft, { ...request, amount: 1 });
@@ -125,7 +125,7 @@ test('finds the newest receipt draft that can be read', async () => {
   expect((await app.getNewestUnsavedDraft(owner))?.id).toBe(older.id);
 });
 
-test('can edit a transaction request again after a failed attempt was reset', async () => {
+test('lets the user edit a transaction again after a failed attempt to create it', async () => {
   const app = await freshStart();
   const draft = await app.savePendingReceiptDraft(app.reading);
   const changed = 'Receipt attempt changed';

@@ -1,6 +1,6 @@
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
-import { ownerFolder } from '@/src/photos/ownerFolders';
+import { getOwnerFolder } from '@/src/photos/ownerFolders';
 import type { Database } from '@/src/platform/database';
 import { randomUuid } from '@/src/platform/encryption';
 import { copyFile, deleteFile, documentsFolder, getFileInfo, moveFile } from '@/src/platform/files';
@@ -8,7 +8,7 @@ import { encryptLocalPayload } from '@/src/vault/localEncryption';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { isDraftId, receiptImageIsOwned } from './draftImageFiles';
 import { getSentRequest, type PendingReceiptDraft } from './pendingDraft';
-import { pendingDraftDatabase, readDraft, requestEncryptionContext } from './pendingDraftRows';
+import { getRequestEncryptionContext, pendingDraftDatabase, readDraft } from './pendingDraftRows';
 import { createSmallReceiptImage } from './receiptImage';
 import { parseReceiptRequest } from './receiptRequest';
 
@@ -42,18 +42,18 @@ export async function savePendingReceiptDraft(draft: NewReceiptDraft): Promise<P
     if (storedDraft?.storagePath || storedDraft?.transactionId || storedDraft?.transactionRequest)
       return storedDraft;
 
-    const existingImage =
+    const existingImageUri =
       storedDraft && (await getFileInfo(storedDraft.imageUri)) ? storedDraft.imageUri : null;
     const imageUri =
-      existingImage ?? (await copyReceiptImage(draft.imageUri, userId, id, storedDraft?.imageUri));
+      existingImageUri ?? (await copyReceiptImage(draft.imageUri, userId, id, storedDraft?.imageUri));
     try {
       await writeDraft(database, { ...draft, id, imageUri }, storedDraft?.createdAt);
       const writtenDraft = await readDraft(database, id, userId);
       if (!writtenDraft) throw new Error('Pending receipt was not persisted');
       return writtenDraft;
     } catch (error) {
-      // Deletes the photo, because a photo without a row in the database would never be deleted.
-      if (!existingImage && !(await readDraft(database, id, userId))) await deleteFile(imageUri);
+      // Deletes the copy of the photo. Without a saved draft, nothing would delete the copy later.
+      if (!existingImageUri && !(await readDraft(database, id, userId))) await deleteFile(imageUri);
       throw error;
     }
   });
@@ -68,13 +68,14 @@ async function copyReceiptImage(
 ): Promise<string> {
   const [, extension = 'jpg'] = /\.(jpg|jpeg|png|webp)(?:\?.*)?$/i.exec(source) ?? [];
   const resizedImage = await createSmallReceiptImage(source);
-  const format = resizedImage ? 'jpg' : extension.toLowerCase().replace('jpeg', 'jpg');
-  const copyUri = existingUri ?? `${ownerFolder(documentsFolder, 'receipt', owner)}${id}.${format}`;
-  if (!receiptImageIsOwned(documentsFolder, owner, id, copyUri))
+  const fileExtension = resizedImage ? 'jpg' : extension.toLowerCase().replace('jpeg', 'jpg');
+  const copiedImageUri =
+    existingUri ?? `${getOwnerFolder(documentsFolder, 'receipt', owner)}${id}.${fileExtension}`;
+  if (!receiptImageIsOwned(documentsFolder, owner, id, copiedImageUri))
     throw new Error('Invalid pending receipt image');
-  if (resizedImage) await moveFile(resizedImage, copyUri);
-  else await copyFile(source, copyUri);
-  return copyUri;
+  if (resizedImage) await moveFile(resizedImage, copiedImageUri);
+  else await copyFile(source, copiedImageUri);
+  return copiedImageUri;
 }
 
 async function writeDraft(
@@ -148,7 +149,7 @@ export const countStartedSaves = (owner: string): Promise<number> =>
 export const saveReceiptRequest = (draft: PendingReceiptDraft, request: TransactionCreateRequest) =>
   writeRequest(draft, request, false);
 
-/** Stores a request before it is sent. If an earlier request may have been sent, that one is kept instead. */
+/** Stores a transaction request before it is sent. An earlier request that may have been sent is never replaced. */
 export const pinPendingReceiptRequest = (draft: PendingReceiptDraft, request: TransactionCreateRequest) =>
   writeRequest(draft, request, true);
 
@@ -167,12 +168,12 @@ async function writeRequest(
 
     const transactionRequest = parseReceiptRequest(request);
     const isSaveStarted = startsSave || storedDraft.isSaveStarted;
-    // A storage path would mean that this request was already sent, so an old path is removed.
+    // Removes an old storage path, because it would mean that this request was already sent.
     await database.run(
       `UPDATE pending_receipt_drafts SET storage_path = NULL, transaction_request_payload = ?, save_begun = ?
        WHERE id = ? AND user_id = ?`,
       [
-        await encryptLocalPayload(transactionRequest, requestEncryptionContext(userId, id)),
+        await encryptLocalPayload(transactionRequest, getRequestEncryptionContext(userId, id)),
         isSaveStarted ? 1 : 0,
         id,
         userId,
@@ -183,8 +184,8 @@ async function writeRequest(
 }
 
 /**
- * Lets the user edit a request that was already sent. Only call this if the request has no transaction and can't create
- * one anymore.
+ * Lets the user edit a request that was already sent. Only call this if the request failed and can't create a
+ * transaction anymore.
  */
 export const resetPendingReceiptAttempt = (draft: PendingReceiptDraft): Promise<PendingReceiptDraft> =>
   withDraftDatabase(draft.userId, async (database) => {
@@ -197,9 +198,9 @@ export const resetPendingReceiptAttempt = (draft: PendingReceiptDraft): Promise<
       [randomUuid(), userId === guestOwnerId ? 0 : 1, id, userId, transactionId, transactionAttemptId || id],
     );
     if (changes !== 1) throw new Error('Receipt attempt changed');
-    const resetDraft = await readDraft(database, id, userId);
-    if (!resetDraft) throw new Error('Receipt draft disappeared');
-    return resetDraft;
+    const draftAfterReset = await readDraft(database, id, userId);
+    if (!draftAfterReset) throw new Error('Receipt draft disappeared');
+    return draftAfterReset;
   });
 
 /** Stores the path of the uploaded photo and the id of the transaction. Missing values are taken from `draft`. */
@@ -218,8 +219,7 @@ export const updatePendingReceiptProgress = (
   });
 
 /**
- * Deletes the photo before the row in the database. If the photo can't be deleted, the draft can still be removed
- * later.
+ * Deletes a draft and its photo. If the photo can't be deleted, the draft is kept, so that both can be deleted later.
  */
 export const removePendingReceiptDraft = ({ id, userId }: PendingReceiptDraft): Promise<void> =>
   withDraftDatabase(userId, async (database) => {

@@ -8,7 +8,7 @@ import { captureDatabase } from './captureDatabase';
  */
 export const pickerRecovery = {
   begin: (owner: string, operationId: string): Promise<void> =>
-    withPickerAttempts([owner, operationId], async (database) => {
+    withPickerDatabase([owner, operationId], async (database) => {
       await database.run(
         `INSERT INTO capture_picker_attempts (owner_id, operation_id) VALUES (?, ?)
          ON CONFLICT (owner_id) DO UPDATE SET operation_id = excluded.operation_id`,
@@ -17,7 +17,7 @@ export const pickerRecovery = {
     }),
 
   complete: (owner: string, operationId: string): Promise<void> =>
-    withPickerAttempts([owner, operationId], async (database) => {
+    withPickerDatabase([owner, operationId], async (database) => {
       await database.run('DELETE FROM capture_picker_attempts WHERE owner_id = ? AND operation_id = ?', [
         owner,
         operationId,
@@ -25,7 +25,7 @@ export const pickerRecovery = {
     }),
 
   pending: (owner: string): Promise<boolean> =>
-    withPickerAttempts([owner], async (database) => {
+    withPickerDatabase([owner], async (database) => {
       const attempt = await database.first('SELECT 1 FROM capture_picker_attempts WHERE owner_id = ?', [
         owner,
       ]);
@@ -33,7 +33,7 @@ export const pickerRecovery = {
     }),
 };
 
-async function withPickerAttempts<T>(
+async function withPickerDatabase<T>(
   ids: [owner: string, operationId?: string],
   task: (database: Database) => Promise<T>,
 ): Promise<T> {

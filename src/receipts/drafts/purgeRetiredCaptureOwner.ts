@@ -1,15 +1,15 @@
-import { purgeRetiredOwner } from '@/src/photos/eraseOwnerData';
+import { eraseOwnerData } from '@/src/photos/eraseOwnerData';
 import { captureDatabase } from './captureDatabase';
-import { decryptedPhotoFolder, encryptedPhotoFolder } from './capturePhotos';
+import { getDecryptedPhotoFolder, getEncryptedPhotoFolder } from './capturePhotos';
 
 /** Deletes all photographed receipts of an owner whose local data is being erased. */
 export const purgeRetiredCaptureOwner = async (owner: string): Promise<void> =>
-  purgeRetiredOwner({
+  eraseOwnerData({
     store: 'Capture',
     owner,
-    folders: [encryptedPhotoFolder(owner), decryptedPhotoFolder(owner)],
+    folders: [getEncryptedPhotoFolder(owner), getDecryptedPhotoFolder(owner)],
     database: captureDatabase,
-    tables: {
+    ownerColumns: {
       capture_drafts: 'owner_id',
       capture_ocr_intents: 'owner_id',
       capture_picker_attempts: 'owner_id',

@@ -1,4 +1,4 @@
-import { allOwnersFolder, ownerFolder } from '@/src/photos/ownerFolders';
+import { getOwnerFolder, getStoreFolder } from '@/src/photos/ownerFolders';
 import { cacheFolder, deleteFile, deleteFolder, documentsFolder, listFolder } from '@/src/platform/files';
 import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
 import { getDraftIdFromFileName } from './draftImageFiles';
@@ -9,7 +9,7 @@ import { pendingDraftDatabase } from './pendingDraftRows';
  * first.
  */
 export async function purgeRetiredReceiptOwner(owner: string): Promise<void> {
-  const folder = ownerFolder(documentsFolder, 'receipt', owner);
+  const folder = getOwnerFolder(documentsFolder, 'receipt', owner);
   if (!(await isOfflineCacheOwnerRetired(owner))) {
     throw new Error('Receipt owner must be retired before erasure');
   }
@@ -26,7 +26,7 @@ export async function purgeRetiredReceiptOwner(owner: string): Promise<void> {
 
   await deleteFolder(folder);
   // Older versions of the app stored the photos of all owners in one folder.
-  for (const { uri, name } of await listFolder(allOwnersFolder(documentsFolder, 'receipt'))) {
+  for (const { uri, name } of await listFolder(getStoreFolder(documentsFolder, 'receipt'))) {
     const id = getDraftIdFromFileName(name)?.toLowerCase();
     if (id && ownDraftIds.has(id) && !otherOwnersImages.has(uri.toLowerCase())) await deleteFile(uri);
   }

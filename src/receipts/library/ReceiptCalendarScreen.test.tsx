@@ -71,7 +71,7 @@ test.each([
   jest.useRealTimers();
 });
 
-test('opens the bill or receipt of a day, or the camera if there is none', async () => {
+test('opens a bill or a receipt of the selected day, or the camera if the day has none', async () => {
   await open('2025-03');
   await press('Ngày 7 tháng 3, quét hóa đơn');
   expect(mockRouter.push).toHaveBeenLastCalledWith({ pathname: '/capture', params: { date: '2025-03-07' } });

@@ -136,11 +136,11 @@ export function ReceiptImageViewer({
   );
 }
 
-const margin = 16;
+const screenMargin = 16;
 
 // The colors are the same in every theme.
 const styles = StyleSheet.create({
-  screen: { flex: 1, gap: 12, paddingHorizontal: margin, backgroundColor: figmaColors.text },
+  screen: { flex: 1, gap: 12, paddingHorizontal: screenMargin, backgroundColor: figmaColors.text },
   header: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 48 },
   title: { ...figmaType.titleSection, flex: 1, color: figmaColors.onCamera },
   // No side margins, so that a zoomed photo can use the full width.
@@ -148,8 +148,8 @@ const styles = StyleSheet.create({
     flex: 1,
     alignItems: 'center',
     justifyContent: 'center',
-    marginHorizontal: -margin,
-    paddingHorizontal: margin,
+    marginHorizontal: -screenMargin,
+    paddingHorizontal: screenMargin,
     overflow: 'hidden',
   },
   photoFrame: { width: '100%', height: '86%', borderRadius: 8, backgroundColor: figmaColors.paper },

@@ -7,7 +7,7 @@ const still = { x: 0, y: 0 };
 /** Simulates gestures. `getPosition` returns the scale and the offset after all animations have finished. */
 function createTestZoom() {
   let time = 1000;
-  const { gesture, scale, offset, reset } = createZoom(() => time);
+  const { gestureHandlers, scale, offset, reset } = createZoom(() => time);
   const getPosition = () => {
     jest.runAllTimers();
     return JSON.parse(JSON.stringify([scale, offset])) as [number, { x: number; y: number }];
@@ -17,21 +17,21 @@ function createTestZoom() {
     getPosition,
     tapAfter(milliseconds: number) {
       time += milliseconds;
-      gesture.start([finger(0)]);
-      gesture.end(still);
+      gestureHandlers.start([finger(0)]);
+      gestureHandlers.end(still);
     },
     pinch(to: number, moved = still) {
       time += 1000;
-      gesture.start([finger(0)]);
-      gesture.move([finger(0), finger(100)], still);
-      gesture.move([finger(0), finger(100 * to)], moved);
-      gesture.end(moved);
+      gestureHandlers.start([finger(0)]);
+      gestureHandlers.move([finger(0), finger(100)], still);
+      gestureHandlers.move([finger(0), finger(100 * to)], moved);
+      gestureHandlers.end(moved);
     },
     drag(x: number, y: number) {
       time += 1000;
-      gesture.start([finger(0)]);
-      gesture.move([finger(x, y)], { x, y });
-      gesture.end({ x, y });
+      gestureHandlers.start([finger(0)]);
+      gestureHandlers.move([finger(x, y)], { x, y });
+      gestureHandlers.end({ x, y });
     },
   };
 }

@@ -3,7 +3,7 @@ import { Animated, PanResponder, Platform } from 'react-native';
 const maxScale = 4;
 const doubleTapScale = 2.5;
 const maxDoubleTapMs = 280;
-/** If the scale is smaller after a gesture, the photo returns to its original size and position. */
+/** If the photo is enlarged less than this after a gesture, it returns to its original size and position. */
 const snapBackScale = 1.02;
 
 export const clampScale = (scale: number): number => Math.max(1, Math.min(maxScale, scale));
@@ -26,7 +26,7 @@ export function createZoom(now = Date.now) {
   let scale = 1;
   let offsetBeforeGesture: Point = { x: 0, y: 0 };
   let pinchStart = { scale: 1, distance: 0 };
-  let lastTapMs = 0;
+  let lastTapTimeMs = 0;
 
   const useNativeDriver = Platform.OS !== 'web';
   const createScaleAnimation = () => Animated.spring(animatedScale, { toValue: scale, useNativeDriver });
@@ -39,12 +39,12 @@ export function createZoom(now = Date.now) {
     ]).start();
   };
 
-  /** `moved` is the distance from the start of the gesture. */
-  const gesture = {
+  /** Called while the user touches the photo. `moved` is the distance since the start of the gesture. */
+  const gestureHandlers = {
     start(fingers: readonly Finger[]) {
       pinchStart = { scale, distance: getFingerDistance(fingers) };
-      const isDoubleTap = fingers.length === 1 && now() - lastTapMs < maxDoubleTapMs;
-      lastTapMs = isDoubleTap ? 0 : now();
+      const isDoubleTap = fingers.length === 1 && now() - lastTapTimeMs < maxDoubleTapMs;
+      lastTapTimeMs = isDoubleTap ? 0 : now();
       if (!isDoubleTap) return;
       if (scale > 1) reset();
       else {
@@ -71,11 +71,12 @@ export function createZoom(now = Date.now) {
   const { panHandlers } = PanResponder.create({
     onStartShouldSetPanResponder: () => true,
     onMoveShouldSetPanResponder: () => true,
-    onPanResponderGrant: ({ nativeEvent }) => gesture.start(nativeEvent.touches),
-    onPanResponderMove: ({ nativeEvent }, { dx, dy }) => gesture.move(nativeEvent.touches, { x: dx, y: dy }),
-    onPanResponderRelease: (_event, { dx, dy }) => gesture.end({ x: dx, y: dy }),
-    onPanResponderTerminate: (_event, { dx, dy }) => gesture.end({ x: dx, y: dy }),
+    onPanResponderGrant: ({ nativeEvent }) => gestureHandlers.start(nativeEvent.touches),
+    onPanResponderMove: ({ nativeEvent }, { dx, dy }) =>
+      gestureHandlers.move(nativeEvent.touches, { x: dx, y: dy }),
+    onPanResponderRelease: (_event, { dx, dy }) => gestureHandlers.end({ x: dx, y: dy }),
+    onPanResponderTerminate: (_event, { dx, dy }) => gestureHandlers.end({ x: dx, y: dy }),
   });
 
-  return { scale: animatedScale, offset: animatedOffset, gesture, panHandlers, reset };
+  return { scale: animatedScale, offset: animatedOffset, gestureHandlers, panHandlers, reset };
 }

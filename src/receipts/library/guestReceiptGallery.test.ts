@@ -62,7 +62,7 @@ test('decrypts a receipt photo only once for the calendar, unless the receipt ch
   expect(await loadGallery()).toMatchObject({ opened: ['pho'], rows: [{ title: 'Phở Lý Quốc Sư' }, {}] });
 });
 
-test('shows the other receipts if one is damaged', async () => {
+test('still shows the other receipts if one receipt is damaged', async () => {
   await saveReceipts(receiptOf('pho'), receiptOf('bun'));
   const { openDatabase } = await import('@/src/platform/database');
   const database = await openDatabase('tandry-guest-receipts.db');

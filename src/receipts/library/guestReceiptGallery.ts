@@ -10,7 +10,7 @@ import { createReceiptThumbnail } from './receiptThumbnail';
 /** Loads the receipts of a month in device-only mode. Calls `onUpdate` whenever the list changes. */
 export async function loadGuestReceiptGallery(
   month: string,
-  /** The time of each transaction, by its id. Receipts of other transactions are left out. */
+  /** The time of each transaction, by transaction id. Receipts without a transaction in this map are left out. */
   transactionTimes: ReadonlyMap<string, string>,
   signal: AbortSignal,
   onUpdate: (rows: ReceiptGalleryRow[]) => void,

@@ -8,7 +8,7 @@ import type { StoredReceiptLineItem } from '../parser/receiptTypes';
 /** The receipt of a transaction in device-only mode, with its photo. */
 export interface GuestReceipt {
   transactionId: string;
-  /** The photo, without the prefix of a data URI. */
+  /** The photo in Base64, without a prefix such as "data:image/jpeg;base64,". */
   imageBase64: string;
   contentType: PhotoType;
   merchant: string;
@@ -67,15 +67,15 @@ interface EncryptedReceipt {
   payload: string;
 }
 
-const receiptEncryptionContext = (transactionId: string) => `${guestOwnerId}:receipt:${transactionId}`;
+const getReceiptEncryptionContext = (transactionId: string) => `${guestOwnerId}:receipt:${transactionId}`;
 
 const decryptReceipt = async ({ id, payload }: EncryptedReceipt): Promise<GuestReceipt> =>
-  makeGuestReceipt((await decryptLocalPayload(payload, receiptEncryptionContext(id))) as GuestReceipt);
+  makeGuestReceipt((await decryptLocalPayload(payload, getReceiptEncryptionContext(id))) as GuestReceipt);
 
 /** Saves the receipt of a transaction, and replaces an earlier one. */
 export async function saveGuestReceipt(receipt: GuestReceipt): Promise<void> {
   const { transactionId: id } = makeGuestReceipt(receipt);
-  const payload = await encryptLocalPayload(receipt, receiptEncryptionContext(id));
+  const payload = await encryptLocalPayload(receipt, getReceiptEncryptionContext(id));
   const database = await receiptDatabase();
   await database.run(
     `INSERT INTO receipts (transaction_id, owner_id, encrypted_payload) VALUES (?, ?, ?)
@@ -122,7 +122,7 @@ export interface GuestReceiptPreview extends Pick<GuestReceipt, 'merchant' | 'pu
   thumbnailUri?: string;
 }
 
-const previewEncryptionContext = (transactionId: string) =>
+const getPreviewEncryptionContext = (transactionId: string) =>
   `${guestOwnerId}:receipt-preview:${transactionId}`;
 
 /** Returns the preview of each receipt, by transaction id. Null means that there is no preview yet. */
@@ -134,9 +134,9 @@ export async function listGuestReceiptPreviews(): Promise<Map<string, GuestRecei
     [guestOwnerId],
   );
   const previews = rows.map(async ({ id, preview }) => {
-    const value =
-      preview && (await decryptLocalPayload(preview, previewEncryptionContext(id)).catch(() => null));
-    return [id, value as GuestReceiptPreview | null] as const;
+    const decryptedPreview =
+      preview && (await decryptLocalPayload(preview, getPreviewEncryptionContext(id)).catch(() => null));
+    return [id, decryptedPreview as GuestReceiptPreview | null] as const;
   });
   return new Map(await Promise.all(previews));
 }
@@ -152,7 +152,7 @@ export async function createGuestReceiptPreview(
   const { merchant, purchasedAt } = receipt;
   const thumbnailUri = await createThumbnail(guestReceiptPhotoUri(receipt)).catch(() => undefined);
   const preview = { merchant, purchasedAt, thumbnailUri };
-  const encryptedPreview = await encryptLocalPayload(preview, previewEncryptionContext(transactionId));
+  const encryptedPreview = await encryptLocalPayload(preview, getPreviewEncryptionContext(transactionId));
   const database = await receiptDatabase();
   await database.run(
     `INSERT OR REPLACE INTO receipt_previews (transaction_id, encrypted_preview)

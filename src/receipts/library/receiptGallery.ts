@@ -33,10 +33,10 @@ export interface ReceiptThumbnailEntry {
 
 const rowsCacheKey = 'receipt-gallery';
 const thumbnailsCacheKey = 'receipt-thumbnails';
-/** Photos that older versions of the app have cached. */
+/** The cache key of photos from older versions of the app. */
 const legacyPhotosCacheKey = 'receipt-images';
-/** The maximum length of all stored thumbnails together. */
-const maxThumbnailCharacters = 2_097_152;
+/** The maximum length of all stored thumbnails together, in characters. */
+const maxTotalThumbnailLength = 2_097_152;
 
 /** Loads all receipts of an account, and the photos and thumbnails of one month. Calls `onUpdate` after each change. */
 export async function loadCloudReceiptGallery(
@@ -129,14 +129,14 @@ const readCachedList = (owner: string, cacheKey: string): Promise<unknown[]> =>
     () => [],
   );
 
-/** Returns the photos by path. If a path occurs twice, the photo that was used last is returned. */
+/** Returns a map from paths to photos. If several photos have the same path, the most recently used one is returned. */
 export function indexReceiptImagePaths(images: unknown[]): Map<string, string> {
   const entries = images as { path: string; dataUri: string; usedAt: number }[];
   const sortedByUse = [...entries].sort((one, other) => one.usedAt - other.usedAt);
   return new Map(sortedByUse.map(({ path, dataUri }) => [path, dataUri]));
 }
 
-/** Replaces the thumbnails of all rows with the valid ones from `thumbnails`. */
+/** Replaces the thumbnails of the rows with the stored thumbnails. Invalid ones are left out. */
 export function hydrateReceiptPreviews(
   rows: ReceiptGalleryRow[],
   thumbnails: unknown[],
@@ -157,7 +157,7 @@ export function hydrateReceiptPreviews(
 
 /** Returns as many thumbnails as the storage limit allows. */
 export function selectThumbnailsToStore(rows: ReceiptGalleryRow[]): ReceiptThumbnailEntry[] {
-  let remainingCharacters = maxThumbnailCharacters;
+  let remainingCharacters = maxTotalThumbnailLength;
   return rows.flatMap(({ path, thumbnailUri }) => {
     if (!path || !thumbnailUri || thumbnailUri.length > Math.min(maxThumbnailLength, remainingCharacters))
       return [];

@@ -15,7 +15,7 @@ test('keeps the items of a cached receipt if the receipt is loaded again without
   expect(recallReceipt('lan', 'r')).toBe(changed);
 });
 
-test('finds a receipt by its old and its new transaction', () => {
+test('finds a receipt by the ids of its old and its new transaction', () => {
   const [old, moved] = [receipt('m', { transactionId: 'a' }), receipt('m', { transactionId: 'b' })];
   rememberReceipt('lan', old);
   rememberReceipt('lan', moved);

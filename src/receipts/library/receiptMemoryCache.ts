@@ -9,24 +9,26 @@ const maxCachedReceipts = 200;
 const cachedReceipts = new Map<string, CloudReceipt>();
 const receiptIdByTransaction = new Map<string, string>();
 
-const cacheKey = (owner: string, id: string) => `${owner}:${id}`;
+const getCacheKey = (owner: string, id: string) => `${owner}:${id}`;
 
 export function rememberReceipt(owner: string, receipt: CloudReceipt): void {
-  const key = cacheKey(owner, receipt.id);
-  const cached = cachedReceipts.get(key);
+  const key = getCacheKey(owner, receipt.id);
+  const cachedReceipt = cachedReceipts.get(key);
   // A receipt from a list has no items, so it must not replace a complete receipt of the same version.
-  const isCachedMoreComplete = cached?.lineItems && !receipt.lineItems && cached.version === receipt.version;
+  const isCachedMoreComplete =
+    cachedReceipt?.lineItems && !receipt.lineItems && cachedReceipt.version === receipt.version;
   if (!isCachedMoreComplete) cachedReceipts.set(key, receipt);
-  if (receipt.transactionId) receiptIdByTransaction.set(cacheKey(owner, receipt.transactionId), receipt.id);
+  if (receipt.transactionId)
+    receiptIdByTransaction.set(getCacheKey(owner, receipt.transactionId), receipt.id);
 
   const [oldest] = cachedReceipts.keys();
   if (cachedReceipts.size > maxCachedReceipts) cachedReceipts.delete(oldest!);
 }
 
 export const recallReceipt = (owner: string, receiptId: string): CloudReceipt | null =>
-  cachedReceipts.get(cacheKey(owner, receiptId)) ?? null;
+  cachedReceipts.get(getCacheKey(owner, receiptId)) ?? null;
 
 export function recallTransactionReceipt(owner: string, transactionId: string): CloudReceipt | null {
-  const id = receiptIdByTransaction.get(cacheKey(owner, transactionId));
+  const id = receiptIdByTransaction.get(getCacheKey(owner, transactionId));
   return id === undefined ? null : recallReceipt(owner, id);
 }

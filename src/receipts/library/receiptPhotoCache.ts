@@ -11,9 +11,9 @@ import { createReceiptPhotoLoader } from './receiptPhotoLoader';
 /** Returns the file where the copy of a photo is stored. Null if the path can't be used as a file name. */
 export function receiptPhotoFile(path: string): string | null {
   const [owner = '', ...names] = path.split('/');
-  const isSafeName = (name: string) => /^[A-Za-z0-9_.-]+$/.test(name) && name !== '.' && name !== '..';
+  const isSafeFileName = (name: string) => /^[A-Za-z0-9_.-]+$/.test(name) && name !== '.' && name !== '..';
   if (!cacheFolder || !/^[a-zA-Z0-9_-]{1,128}$/.test(owner)) return null;
-  if (names.length === 0 || !names.every(isSafeName)) return null;
+  if (names.length === 0 || !names.every(isSafeFileName)) return null;
   return `${cacheFolder}receipt-photos/${owner}/${names.join('!')}`;
 }
 
@@ -28,8 +28,8 @@ export const { load: loadCloudReceiptImage } = createReceiptPhotoLoader({
   photoFile: receiptPhotoFile,
   fileExists: async (file) => ((await getFileInfo(file))?.size ?? 0) > 0,
   async createSignedUrl(path, seconds) {
-    const backend = await supabase();
-    const reply = await backend?.storage.from('tandry-media').createSignedUrl(path, seconds);
+    const supabaseClient = await supabase();
+    const reply = await supabaseClient?.storage.from('tandry-media').createSignedUrl(path, seconds);
     return reply?.data?.signedUrl ?? null;
   },
   downloadToTemp: (url, tempFile, signal) => downloadFile(url, tempFile, { signal }),

@@ -60,7 +60,7 @@ test('downloads a photo only once, and then uses the copy on the device', async 
   expect(await load('minh', path)).toBeNull();
 });
 
-test('aborts the download when all callers have aborted', async () => {
+test('stops a shared download only after all callers have canceled it', async () => {
   const { load, device, files, calls } = createTestLoader();
   let arrive = () => {};
   device.download = () => new Promise((resolve) => (arrive = resolve));

@@ -1,7 +1,7 @@
 import { raceWithTimeoutAndAbort } from '@/src/platform/timeLimit';
 
 export const RECEIPT_SIGNED_URL_SECONDS = 1800;
-/** Five minutes less than the lifetime of a link, so that the link doesn't expire during a download. */
+/** How long a link to a photo is reused. It expires five minutes later, so that a running download can finish. */
 export const RECEIPT_SIGNED_URL_REUSE_MS = 1_500_000;
 export const RECEIPT_SIGNED_URL_TIMEOUT_MS = 10_000;
 export const RECEIPT_DOWNLOAD_TIMEOUT_MS = 20_000;
@@ -24,8 +24,8 @@ export interface ReceiptPhotoLoaderDeps {
 
 export interface ReceiptPhotoLoader {
   /**
-   * Returns the local copy of a photo, or a link to the photo, or null if both fail. `forceRefresh` downloads the photo
-   * again.
+   * Returns the photo as a file on the device. If the download fails, returns a link to the photo, or null.
+   * `forceRefresh` downloads the photo again.
    */
   load(
     owner: string,
@@ -35,14 +35,14 @@ export interface ReceiptPhotoLoader {
   ): Promise<string | null>;
 }
 
-/** A download that several callers share. It is aborted when all of them have aborted. */
+/** A download that several callers share. It is only aborted if all of them have canceled it. */
 interface SharedFetch {
   controller: AbortController;
   waiters: number;
   photo: Promise<string | null>;
 }
 
-const isOwnerRetiredError = (error: unknown) => /retired/i.test(error instanceof Error ? error.message : '');
+const isErasedOwnerError = (error: unknown) => /retired/i.test(error instanceof Error ? error.message : '');
 
 export function createReceiptPhotoLoader({
   now = Date.now,
@@ -54,8 +54,8 @@ export function createReceiptPhotoLoader({
   const runningFetches = new Map<string, SharedFetch>();
 
   const getSignedUrl = async (path: string, signal: AbortSignal): Promise<string | null> => {
-    const cached = signedUrls.get(path);
-    if (cached && cached.expiresAt > now()) return cached.url;
+    const cachedUrl = signedUrls.get(path);
+    if (cachedUrl && cachedUrl.expiresAt > now()) return cachedUrl.url;
     const createUrl = (innerSignal: AbortSignal) =>
       device.createSignedUrl(path, RECEIPT_SIGNED_URL_SECONDS, innerSignal);
     const url = await raceWithTimeoutAndAbort(createUrl, signedUrlTimeoutMs, signal).catch(() => null);
@@ -76,7 +76,7 @@ export function createReceiptPhotoLoader({
       await device.moveIntoCache(owner, tempFile, file);
       return file;
     } catch (error) {
-      return isOwnerRetiredError(error) ? null : url;
+      return isErasedOwnerError(error) ? null : url;
     } finally {
       await device.deleteTempFile(tempFile).catch(() => {});
     }
@@ -85,8 +85,10 @@ export function createReceiptPhotoLoader({
   const fetchPhoto = async (owner: string, path: string, signal: AbortSignal, forceRefresh: boolean) => {
     const file = device.photoFile(path);
     if (file && forceRefresh) {
-      const isOwnerRetired = await device.deleteCachedFile(owner, file).then(() => null, isOwnerRetiredError);
-      if (isOwnerRetired) return null;
+      const isOwnerDataErased = await device
+        .deleteCachedFile(owner, file)
+        .then(() => null, isErasedOwnerError);
+      if (isOwnerDataErased) return null;
     } else if (file && (await device.fileExists(file).catch(() => false))) {
       return file;
     }

@@ -54,9 +54,16 @@ export function useReceiptGallery(month: string) {
         return loadGuestReceiptGallery(month, transactionTimes, signal, showRows);
       if (!owner || !token) throw new Error('unavailable');
       const showUpdate = ({ rows }: ReceiptGalleryResult) => showRows(rows);
-      const latest = await loadCloudReceiptGallery(owner, token, month, transactionTimes, signal, showUpdate);
-      // Updated only at the end. Otherwise, the offline notice would appear briefly during each reload.
-      updateGallery(() => ({ stale: latest.stale }));
+      const latestGallery = await loadCloudReceiptGallery(
+        owner,
+        token,
+        month,
+        transactionTimes,
+        signal,
+        showUpdate,
+      );
+      // Updates `stale` only at the end. Otherwise, the offline notice would appear briefly during each reload.
+      updateGallery(() => ({ stale: latestGallery.stale }));
     };
     let isLoading = false;
     const reloadUnlessLoading = async () => {
@@ -71,9 +78,9 @@ export function useReceiptGallery(month: string) {
     updateGallery(() => ({ failed: false }));
     void reloadUnlessLoading();
     // Nothing can change the receipts in device-only mode while this screen is open, so they aren't reloaded.
-    const timer = localMode ? undefined : setInterval(reloadUnlessLoading, reloadIntervalMs);
+    const reloadTimer = localMode ? undefined : setInterval(reloadUnlessLoading, reloadIntervalMs);
     return () => {
-      clearInterval(timer);
+      clearInterval(reloadTimer);
       controller.abort();
     };
   }, [
@@ -107,7 +114,7 @@ function addLoadedPhotos(
 const getTransactionTimes = (transactions: Transaction[]) =>
   new Map(transactions.map(({ id, occurredAt }) => [id, occurredAt]));
 
-/** Returns the time of each transaction, by its id. The map stays the same object until a time changes. */
+/** Returns the time of each transaction, by transaction id. Returns the same map again until a time changes. */
 function useTransactionTimes(transactions: Transaction[]): ReadonlyMap<string, string> {
   const [previous, setPrevious] = useState(() => ({
     transactions,

@@ -24,8 +24,8 @@ export function useReceiptPhoto({ owner, path, uri = null }: PhotoSource) {
   useEffect(() => {
     if (!owner || !path || !fetchKey) return;
     const controller = new AbortController();
-    const options = { forceRefresh: attempt > 0 };
-    void loadCloudReceiptImage(owner, path, controller.signal, options).then((fetchedUri) => {
+    const loadOptions = { forceRefresh: attempt > 0 };
+    void loadCloudReceiptImage(owner, path, controller.signal, loadOptions).then((fetchedUri) => {
       if (!controller.signal.aborted) setFetchedPhoto({ fetchKey, uri: fetchedUri });
     });
     return () => controller.abort();

@@ -12,11 +12,11 @@ test.each([
     undefined,
     ['Tổng phí dịch vụ', 'Tổng tiền', 'Thanh toán', 'Mũ bảo hiểm', 'Cốc thủy tinh', 'Tiền nhân công'],
   ],
-])('recognizes the kind of amount "%s" in the labels %j', (kind, labels) => {
+])('recognizes amounts of the kind "%s" by their labels %j', (kind, labels) => {
   expect(labels.filter((label) => amountKindOfLine(label)?.name !== kind)).toEqual([]);
 });
 
-test('recognizes an amount by a word inside its label, unless the label names a total', () => {
+test('recognizes a discount or a fee by a word inside its label, but not if the label names a total', () => {
   const labels = ['Hạng vàng ưu đãi', 'Thẻ tín dụng', 'Phí sân bay', 'Phi lê cá'];
   expect(labels.map((label) => amountKindOfLabel(label)?.name)).toEqual([
     'discount',

@@ -51,7 +51,7 @@ const amountKinds: AmountKindPatterns[] = [
     labelWords: ['^phi(?! le)'],
   },
   {
-    // Amounts that others pay count as discounts, such as the share of the health insurance.
+    // An amount that the health insurance pays also counts as a discount.
     name: 'discount',
     effectOnTotal: -1,
     labelStarts: [
@@ -110,7 +110,7 @@ const amountKinds: AmountKindPatterns[] = [
     ],
   },
   {
-    // The customer pays all or part of the total, or hands over a larger banknote.
+    // A payment in cash or of an unknown type.
     name: 'payment',
     effectOnTotal: 0,
     labelStarts: [
@@ -127,7 +127,7 @@ const amountKinds: AmountKindPatterns[] = [
     labelWords: ['khach thanh toan', 'tien mat', '^(?:nhan|dua|tm)(?! [a-z])'],
   },
   {
-    // The customer pays all or part of the total by card, transfer or app.
+    // A payment by card, bank transfer or app.
     name: 'cashless',
     effectOnTotal: 0,
     labelStarts: [
@@ -165,7 +165,7 @@ const amountKinds: AmountKindPatterns[] = [
     labelWords: ['^(?:thua|thoi)', '^du(?! [a-z])', '^tra khach'],
   },
   {
-    // These amounts are not part of the purchase, such as old debts, account balances and loyalty points.
+    // Amounts that are not part of the purchase, such as old debts, account balances and loyalty points.
     name: 'information',
     effectOnTotal: 0,
     labelStarts: [
@@ -187,20 +187,21 @@ const amountKinds: AmountKindPatterns[] = [
 ];
 
 /** Matches words that can precede a label, such as "tổng" (total) in "tổng chiết khấu" (total discount). */
-const optionalPrefix = '^(?:(?:tong(?! phi)|cong|so|tien|da|duoc|khach) )*';
+const optionalLabelPrefix = '^(?:(?:tong(?! phi)|cong|so|tien|da|duoc|khach) )*';
 /**
- * Matches remarks on a total, such as "sau thuế" (after tax). They are removed, so that the total doesn't count as a
+ * Matches remarks such as "sau thuế" (after tax). They are removed from a label, so that a total doesn't count as a
  * tax.
  */
 const remarkOnTotal =
   /\b(?:sau|truoc|chua)\b.*|^(?:tong|thanh tien|thanh toan|total)\b.*\b(?:gom|co|incl\w*)\b.*/;
 
-const createLabelStartPattern = (words: string[]) => new RegExp(`${optionalPrefix}(?:${words.join('|')})\\b`);
+const createLabelStartPattern = (words: string[]) =>
+  new RegExp(`${optionalLabelPrefix}(?:${words.join('|')})\\b`);
 const labelStartPatterns = amountKinds.map((kind) => ({
   kind,
   pattern: createLabelStartPattern(kind.labelStarts),
 }));
-/** Combines all patterns in one, because most lines match none of them and a single test is faster. */
+/** Combines all patterns into one, so that a line without a known label needs only one test. */
 const anyLabelStartPattern = createLabelStartPattern(amountKinds.flatMap(({ labelStarts }) => labelStarts));
 const createLabelWordPattern = (words: string[]) => new RegExp(`\\b(?:${words.join('|')})\\b`);
 const labelWordPatterns = amountKinds.flatMap((kind) =>

@@ -36,7 +36,7 @@ test.each([
   expect(findFinalTotal(680_000, readLines(text))).toBe(laterTotal);
 });
 
-test('finds the real total if it is given a discount or the price of an item instead', () => {
+test('corrects the total if a discount or an item price was mistaken for it', () => {
   const amountLines = readLines('Tiền hàng 416.900, Đã giảm 20.800, Phải t.toán 396.100');
   expect(findFinalTotal(20_800, amountLines)).toBe(396_100);
   expect(findFinalTotal(200_000, readLines('Khám tổng quát 200.000, Siêu âm 250.000, Thu 450.000'))).toBe(
@@ -50,7 +50,7 @@ test.each([
   ['the cash without the change', 'Trà 21.000, Mộng 45.000, Đưa 50.000, Trả 5.000', 45_000],
   ['the only amount among other numbers', 'Số 0043871, Wifi 12345678, Since 1989, Giá vé 280.000đ', 280_000],
   ['nothing if the total of several items is missing', 'Trà 20.000, Bánh 35.000, Xôi 12.000', null],
-])('if no label names the total, the parser uses %s', (_, text, total) => {
+])('if the total has no label, the parser uses %s', (_, text, total) => {
   expect(findUnlabeledTotal(readLines(text), text.startsWith('Trà'))).toBe(total);
 });
 
@@ -82,7 +82,7 @@ test.each([
   ['Tổng 357', 0, true],
   ['Tổng 1.845', 0, true],
   ['Tổng 7.500', 0, false],
-])('checks whether the total in "%s" is uncertain', (text, itemsTotal, isUncertain) => {
+])('decides whether the user must check the total in "%s"', (text, itemsTotal, isUncertain) => {
   const total = Number(/Tổng ([\d.]+)/.exec(text)![1]!.replace('.', ''));
   expect(isUncertainTotal(total, itemsTotal, readLines(text))).toBe(isUncertain);
 });

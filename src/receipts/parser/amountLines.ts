@@ -22,23 +22,21 @@ interface AmountLine {
 }
 
 const isTax = ({ kind }: AmountLine) => kind?.name === 'tax';
-/** Cash, change, old debts and earlier payments are not part of the total. */
+/** True for cash, change, old debts and deposits, which are not part of the total. */
 const isExcludedFromTotal = ({ kind }: AmountLine) =>
   kind?.effectOnTotal === 0 && kind.name !== 'cashless' && kind.name !== 'transferOrDiscount';
 /** True for cash and payments of unknown type, but not for cards and transfers. */
 const isPayment = ({ kind }: AmountLine) => kind?.name === 'payment';
-const isCurrentPayment = (line: AmountLine) => isPayment(line) || line.kind?.name === 'cashless';
+const isCashOrCashlessPayment = (line: AmountLine) => isPayment(line) || line.kind?.name === 'cashless';
 /** True for any payment, including a deposit that was paid earlier. */
-const isAnyPayment = (line: AmountLine) => isCurrentPayment(line) || line.kind?.name === 'paidBefore';
+const isPaymentOrDeposit = (line: AmountLine) =>
+  isCashOrCashlessPayment(line) || line.kind?.name === 'paidBefore';
 const isDiscount = ({ hasMinusSign, kind }: AmountLine) => hasMinusSign || kind?.effectOnTotal === -1;
 
-/** Matches labels of promotions, such as "Khuyến mãi". With an amount, they are discounts. */
+/** Matches labels of promotions, such as "Khuyến mãi". If an amount follows, it is a discount. */
 const promotionLabel = /^(?:uu dai|khuyen mai|chuong trinh|diem)\b/;
 
-/**
- * Matches an amount such as "45.000" or "540 000" at the end of a line. It can contain at most two spaces, because
- * another amount can come before it.
- */
+/** Matches an amount such as "45.000" or "540 000" at the end of a line. */
 const amountWithSeparatorsAtEnd =
   /(?:^|[\s|:~(])([-–−]?) ?(\d{1,3}(?:[.,]\d{3})+|\d{1,4}(?:[ \u00a0]\d{3}){1,2})(?:[.,]00)? ?(?:vnd|đ|d|₫)?$/i;
 const amountWithoutSeparatorsAtEnd = /(?:^|[\s|:~(])([-–−]?) ?([1-9]\d{2,})(?:[.,]00)? ?(?:vnd|đ|d|₫)?$/i;
@@ -54,7 +52,7 @@ const MAX_ADJUSTMENTS = 4;
 export interface AmountLines {
   /** The lines with amounts, from the top of the receipt to the bottom. */
   lines: AmountLine[];
-  /** Amounts that can be calculated from the lines above them. The key is the index in `lines`. */
+  /** Amounts that follow from the lines above, such as the sum of the items. The key is the index in `lines`. */
   derivedAmounts: Map<number, DerivedAmount>;
 }
 
@@ -66,8 +64,8 @@ interface DerivedAmount {
 }
 
 /**
- * Reads the amounts at the ends of the lines, and finds those that can be calculated from the amounts above. This shows
- * which amount is the total, because shops use many different labels for it.
+ * Reads the amount at the end of each line, and finds sums of the lines above. Such a sum is probably the total, even
+ * if its label is unknown.
  */
 export function readAmountLines(texts: string[]): AmountLines {
   const lines = parseAmountLines(texts);
@@ -78,7 +76,7 @@ export function readAmountLines(texts: string[]): AmountLines {
       continue;
     const totalAndAdjustmentIndexes = findTotalAndAdjustmentIndexes(index, lines, isDerived);
     const itemIndexes = findItemIndexes(index, lines);
-    // A banknote of twice the total can look like the sum of the items and their total.
+    // A banknote of 100.000 can look like the sum of the items (50.000) and the total (50.000).
     const isPossibleBanknote = !totalAndAdjustmentIndexes && itemIndexes?.some(isDerived);
     if (isPayment(line) && (isPossibleBanknote || isFollowedByChange(index, lines))) continue;
     const sourceItemIndexes =
@@ -97,11 +95,11 @@ export function readAmountLines(texts: string[]): AmountLines {
   return { lines, derivedAmounts };
 }
 
-/** Returns the total after the discounts and fees below it, or null if they don't change it. */
+/** Returns the final total after discounts and fees, or null if it equals the given total. */
 export function findFinalTotal(total: number, { lines, derivedAmounts }: AmountLines): number | null {
   let finalTotal = total;
   for (const [index, { sourceLineIndexes }] of derivedAmounts) {
-    // If the given total is only a discount, a fee or an item, this finds the real total.
+    // If a later total is calculated from this amount, the later total is the final one.
     if (sourceLineIndexes.some((sourceIndex) => lines[sourceIndex]!.amount === finalTotal))
       finalTotal = lines[index]!.amount;
   }
@@ -144,16 +142,16 @@ export function isUncertainTotal(
 ): boolean {
   const totalIndex = lines.findIndex(({ amount }) => amount === total);
   const linesAbove = lines.filter((line, index) => index < totalIndex && !isExcludedFromTotal(line));
-  // The total can be a banknote that is larger than the amount to pay.
+  // The supposed total can be the customer's banknote instead of the amount to pay.
   const isPossibleBanknote = totalIndex >= 0 && isPayment(lines[totalIndex]!);
-  // Another total or a much larger amount above this total shows that it is probably wrong.
+  // If another total or a much larger amount is printed above, this total is probably wrong.
   const hasNoOtherTotal =
     linesAbove.length < (isPossibleBanknote ? 1 : 2) &&
     !linesAbove.some(({ amount, hasTotalLabel }) => hasTotalLabel || amount > 2 * total);
-  const isExplainedByAmounts =
+  const matchesOtherAmounts =
     (itemsTotal === 0 ? hasNoOtherTotal : itemsTotal === total) ||
     [...derivedAmounts.keys()].some((index) => lines[index]!.amount === total);
-  const isMissingThousands = total < MIN_TOTAL_DONG || (total < 10_000 && total % 500 !== 0);
+  const isSuspiciouslySmall = total < MIN_TOTAL_DONG || (total < 10_000 && total % 500 !== 0);
   const linesBelow = linesBelowTotal(total, lines);
   // A second total is allowed if the next line explains the difference, such as the change or a tax.
   const hasContradictingTotal = linesBelow.some(
@@ -164,32 +162,33 @@ export function isUncertainTotal(
   // The payment minus the change should equal the total, but the change can be rounded.
   const netPayment = findNetPayment(linesBelow);
   if (netPayment !== null)
-    return Math.abs(netPayment - total) >= (isExplainedByAmounts ? 1000 : 1) || isMissingThousands;
+    return Math.abs(netPayment - total) >= (matchesOtherAmounts ? 1000 : 1) || isSuspiciouslySmall;
   // The total can include a fee that is listed below it, such as an airport fee on a taxi receipt.
   const isFeeListedBelow = linesBelow.some(
     ({ amount, kind }) => kind?.effectOnTotal === 1 && itemsTotal + amount === total,
   );
-  // Below a full payment, a tax or a voucher no longer changes the total.
-  const isPaidInFull = lines.some((line) => isCurrentPayment(line) && line.amount === total);
-  const isInformational = (line: AmountLine) =>
+  // If the customer paid exactly this total, it already includes the taxes and vouchers.
+  const isPaidInFull = lines.some((line) => isCashOrCashlessPayment(line) && line.amount === total);
+  const isAlreadyInTotal = (line: AmountLine) =>
     isPaidInFull && !line.hasMinusSign && (isTax(line) || line.kind?.name === 'voucher');
   const hasFeeOrTaxBelow =
-    !isFeeListedBelow && linesBelow.some((line) => isAddedToTotal(total, line) && !isInformational(line));
-  const hasDiscountOrSplitBelow =
-    isReducedOrSplitBelow(total, linesBelow) && !isInformational(linesBelow[0]!);
+    !isFeeListedBelow && linesBelow.some((line) => isAddedToTotal(total, line) && !isAlreadyInTotal(line));
+  const hasDiscountOrPartsBelow =
+    isFollowedByDiscountOrParts(total, linesBelow) && !isAlreadyInTotal(linesBelow[0]!);
   return (
-    !(isExplainedByAmounts || isFeeListedBelow) ||
-    isMissingThousands ||
+    !(matchesOtherAmounts || isFeeListedBelow) ||
+    isSuspiciouslySmall ||
     hasContradictingTotal ||
     hasFeeOrTaxBelow ||
-    hasDiscountOrSplitBelow
+    hasDiscountOrPartsBelow
   );
 }
 
 /** Whether the total is only the remaining amount after a deposit or another payment. */
 const isRemainderAfterPrepayment = (total: number, { lines, derivedAmounts }: AmountLines) =>
   lines.some(({ amount, hasTotalLabel }, index) => {
-    if (!hasTotalLabel || amount !== total || index === 0 || !isAnyPayment(lines[index - 1]!)) return false;
+    if (!hasTotalLabel || amount !== total || index === 0 || !isPaymentOrDeposit(lines[index - 1]!))
+      return false;
     const linesAbove = lines.slice(0, index - 1);
     // The payment on the line above can cover the whole total instead of only a part of it.
     const isFullPayment =
@@ -203,15 +202,15 @@ const isAddedToTotal = (total: number, line: AmountLine) =>
   (isTax(line) && [0.05, 0.08, 0.1].some((rate) => Math.abs(line.amount / total - rate) < 0.001));
 
 /** Whether the total is followed by a discount, or by two amounts that add up to it. */
-function isReducedOrSplitBelow(total: number, [nextLine, secondNextLine]: AmountLine[]): boolean {
+function isFollowedByDiscountOrParts(total: number, [nextLine, secondNextLine]: AmountLine[]): boolean {
   if (!nextLine) return false;
   const canBePartOfTotal = nextLine.kind === null || secondNextLine?.kind?.effectOnTotal === -1;
-  const isTotalSplit =
+  const isSumOfNextAmounts =
     canBePartOfTotal &&
     secondNextLine &&
     !isTax(secondNextLine) &&
     nextLine.amount + secondNextLine.amount === total;
-  return isDiscount(nextLine) || isTotalSplit === true;
+  return isDiscount(nextLine) || isSumOfNextAmounts === true;
 }
 
 /** Returns the lines below the last line that shows this total. Banknotes of the same amount are ignored. */
@@ -232,15 +231,15 @@ export function findUnlabeledTotal(
   if (lastDerivedIndex !== undefined) return lines[lastDerivedIndex]!.amount;
   const paidAmount = findPaidAmount(lines) ?? findNetPayment(lines);
   if (paidAmount !== null) return paidAmount;
-  const payableAmounts = lines.filter(canBeTotal).map(({ amount }) => amount);
+  const possibleTotals = lines.filter(canBeTotal).map(({ amount }) => amount);
   // With several items, the last amount is the total only if it is larger than all others.
   const isTotalMissing =
-    hasSeveralItems && payableAmounts.indexOf(Math.max(...payableAmounts)) < payableAmounts.length - 1;
-  return isTotalMissing ? null : (payableAmounts.at(-1) ?? null);
+    hasSeveralItems && possibleTotals.indexOf(Math.max(...possibleTotals)) < possibleTotals.length - 1;
+  return isTotalMissing ? null : (possibleTotals.at(-1) ?? null);
 }
 
 /** Whether the amount appears on only one line, and that line shows no quantity. */
-export function isOnlyAmount(total: number, { lines }: AmountLines): boolean {
+export function appearsOnceWithoutQuantity(total: number, { lines }: AmountLines): boolean {
   const [only, another] = lines.filter(({ amount }) => amount === total);
   return only?.isItem === false && !another;
 }
@@ -252,7 +251,7 @@ export function findItemsTotal(total: number | null, amountLines: AmountLines): 
   const finalTotal = total ?? (lastDerivedIndex === undefined ? null : lines[lastDerivedIndex]!.amount);
   for (const [index, { amount }] of lines.entries()) {
     const itemsTotal =
-      amount === finalTotal ? itemsTotalBeforeAdjustments(lines.slice(0, index), amount) : null;
+      amount === finalTotal ? findItemsTotalBeforeAdjustments(lines.slice(0, index), amount) : null;
     if (itemsTotal !== null) return itemsTotal;
   }
   if (lastDerivedIndex === undefined) return findUnlabeledTotal(amountLines, true);
@@ -263,26 +262,26 @@ export function findItemsTotal(total: number | null, amountLines: AmountLines): 
     derivedAmount = derivedAmounts.get(index)
   )
     index = derivedAmount.sourceLineIndexes[0]!;
-  // If the other amounts don't lead to the final total, the sum of the items is unknown.
+  // If the amounts on the receipt don't add up to the final total, the sum of the items is unknown.
   return index === 0 && lines[lastDerivedIndex]!.amount !== finalTotal
     ? null
     : (derivedAmounts.get(index)?.itemsTotal ?? lines[index]!.amount);
 }
 
 /** Returns the sum of the items above the discounts and fees, or null if the amounts don't match the final total. */
-function itemsTotalBeforeAdjustments(lines: AmountLine[], finalTotal: number): number | null {
+function findItemsTotalBeforeAdjustments(lines: AmountLine[], finalTotal: number): number | null {
   const signedAmount = ({ amount, kind }: AmountLine) => (kind?.effectOnTotal === 1 ? amount : -amount);
   let itemsTotal = 0;
-  let adjustmentsBelow = lines.reduce((total, line) => total + signedAmount(line), 0);
+  let adjustmentSumBelow = lines.reduce((total, line) => total + signedAmount(line), 0);
   for (const line of lines) {
     itemsTotal += line.amount;
-    adjustmentsBelow -= signedAmount(line);
-    if (itemsTotal + adjustmentsBelow === finalTotal) return itemsTotal;
+    adjustmentSumBelow -= signedAmount(line);
+    if (itemsTotal + adjustmentSumBelow === finalTotal) return itemsTotal;
   }
   return null;
 }
 
-/** Returns the sum of the items, without discounts. */
+/** Adds up the prices of the items, and leaves out the discounts. */
 function sumItems(lines: AmountLine[]): number {
   const lastItemIndex = lines.findLastIndex(({ isItem }) => isItem);
   const firstDiscountIndex = lines.findIndex((line, index) => index > lastItemIndex && isDiscount(line));
@@ -308,13 +307,13 @@ function findTotalAndAdjustmentIndexes(
       !isExcludedFromTotal(startLine) &&
       adjustments.every(({ amount }) => amount < startLine.amount);
     if (isPossibleEarlierTotal && isEqualAfterAdjustments(startLine.amount, adjustments, lines[index]!)) {
-      return indexRange(startIndex, index);
+      return createIndexRange(startIndex, index);
     }
   }
   return null;
 }
 
-/** Whether the start amount plus or minus the adjustments equals the end amount. */
+/** Whether the first total, plus fees and minus discounts, equals the second total. */
 function isEqualAfterAdjustments(
   start: number,
   [adjustment, ...otherAdjustments]: AmountLine[],
@@ -332,14 +331,14 @@ function isEqualAfterAdjustments(
   );
 }
 
-/** Returns the indexes of the items directly above an amount if the items add up to it, otherwise null. */
+/** If the items directly above an amount add up to this amount, returns their indexes. Otherwise returns null. */
 function findItemIndexes(
   index: number,
   lines: AmountLine[],
   isSubtracted = (line: AmountLine) => line.hasMinusSign,
 ): number[] | null {
   const { amount } = lines[index]!;
-  // The amount is a payment if it equals the total above it plus the change below it.
+  // The amount is a payment if it equals the total (line above) plus the change (line below).
   if ((lines[index - 1]?.amount ?? 0) + (lines[index + 1]?.amount ?? 0) === amount) return null;
   let remainingAmount = amount;
   let startIndex = index;
@@ -348,7 +347,7 @@ function findItemIndexes(
     const line = lines[startIndex]!;
     remainingAmount -= isSubtracted(line) ? -line.amount : line.amount;
   }
-  return remainingAmount === 0 && index - startIndex > 1 ? indexRange(startIndex, index) : null;
+  return remainingAmount === 0 && index - startIndex > 1 ? createIndexRange(startIndex, index) : null;
 }
 
 /** Whether the next line shows the change for the payment at `index`. */
@@ -356,7 +355,7 @@ const isFollowedByChange = (index: number, lines: AmountLine[]) =>
   !lines[index + 1]?.kind?.effectOnTotal &&
   lines.slice(0, index).some(({ amount }) => lines[index]!.amount - amount === lines[index + 1]?.amount);
 
-const indexRange = (startIndex: number, endIndex: number) =>
+const createIndexRange = (startIndex: number, endIndex: number) =>
   Array.from({ length: endIndex - startIndex }, (_, offset) => startIndex + offset);
 
 const canBeTotal = (line: AmountLine) =>
@@ -366,7 +365,7 @@ const canBeTotal = (line: AmountLine) =>
   !isTax(line) &&
   !isExcludedFromTotal(line);
 
-/** Finds the amount that was paid. Either the next line repeats it, or it equals the next payment minus the change. */
+/** Finds an amount that is repeated on the next line, or followed by a payment and its change. */
 function findPaidAmount(lines: AmountLine[]): number | null {
   const largestAmount = Math.max(...lines.filter(canBeTotal).map(({ amount }) => amount));
   const paidLine = lines.findLast((line, index) => {
@@ -380,36 +379,33 @@ function findPaidAmount(lines: AmountLine[]): number | null {
   return paidLine?.amount ?? null;
 }
 
-/**
- * Returns the payment minus the change, if discounts and fees explain the difference from the total. Otherwise returns
- * null.
- */
+/** Returns the payment minus the change if it equals the total after discounts and fees, otherwise null. */
 function findNetPaymentAfterAdjustments(total: number, linesBelow: AmountLine[]): number | null {
   const netPayment = findNetPayment(linesBelow);
   const adjustments = linesBelow.slice(0, Math.max(0, linesBelow.findIndex(isPayment)));
-  const isExplainedByAmounts =
+  const matchesOtherAmounts =
     adjustments.length > 0 &&
     adjustments.length <= MAX_ADJUSTMENTS &&
     netPayment &&
     isEqualAfterAdjustments(total, adjustments, { amount: netPayment, hasTotalLabel: false });
-  return isExplainedByAmounts ? netPayment : null;
+  return matchesOtherAmounts ? netPayment : null;
 }
 
 /** Returns the sum of the payments minus the change, or null if it is unknown. */
 function findNetPayment(lines: AmountLine[]): number | null {
-  let firstPayment = 0;
-  let totalPaid = 0;
+  let firstPaymentAmount = 0;
+  let totalPaidAmount = 0;
   for (const line of lines) {
     if (line.kind?.name === 'change') {
-      // If the amount appears twice, the second line only says how it was paid, such as in cash.
-      const paidAmount = totalPaid === 2 * firstPayment ? firstPayment : totalPaid;
+      // If an amount is listed twice, the second line only names the payment method, so the amount counts once.
+      const paidAmount = totalPaidAmount === 2 * firstPaymentAmount ? firstPaymentAmount : totalPaidAmount;
       return paidAmount > line.amount ? paidAmount - line.amount : null;
     }
-    if (!isCurrentPayment(line) || line.hasMinusSign) continue;
-    if (totalPaid === 0) firstPayment = isPayment(line) ? line.amount : 0;
-    totalPaid += line.amount;
+    if (!isCashOrCashlessPayment(line) || line.hasMinusSign) continue;
+    if (totalPaidAmount === 0) firstPaymentAmount = isPayment(line) ? line.amount : 0;
+    totalPaidAmount += line.amount;
   }
-  return lines.at(-1)?.kind?.name === 'cashless' ? totalPaid : null;
+  return lines.at(-1)?.kind?.name === 'cashless' ? totalPaidAmount : null;
 }
 
 /** Returns the lines that end in an amount, from top to bottom. */
@@ -436,10 +432,10 @@ function parseAmountLines(texts: string[]): AmountLine[] {
     const isCode =
       (isPossibleCode && hasThousandsSeparators) ||
       (!/[.,]/.test(digits) && isReceiptMetadata(line) && !promotionLabel.test(normalizeReceiptLabel(label)));
-    // Invoices with several columns can repeat an amount. The second one is ignored.
-    const isRepeatedInNextColumn =
+    // An invoice can repeat an amount in the next column. The second amount is ignored.
+    const repeatsPreviousColumn =
       !hasLetter(line) && !hasLetter(texts[index - 1] ?? '') && amountLines.at(-1)?.amount === amount;
-    if (amount === null || isCode || isRepeatedInNextColumn || looksLikeContactAmount(digits)) continue;
+    if (amount === null || isCode || repeatsPreviousColumn || looksLikeContactAmount(digits)) continue;
     const kind = isItem ? null : amountKindOfLabel(label);
     const hasTotalLabel = !isItem && kind === null && isPossibleTotalLabel(label);
     // A number such as "27520" could be a code, so it counts as an amount only after a known label.

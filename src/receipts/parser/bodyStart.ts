@@ -31,7 +31,7 @@ export function receiptBodyStart(lines: ReceiptOcrLine[]): ReceiptBodyStart {
   return { index, top: isFiniteNumber(bottom) ? bottom : null, hasTable: headerIndex >= 0 };
 }
 
-/** Returns the index of the document title, or -1 if there is none. A similar text below all prices is not a title. */
+/** Returns the index of the document title, or -1 if there is none. A title is never below all prices. */
 function findTitleIndex(lines: ReceiptOcrLine[], normalizedLines: string[]): number {
   const titleIndex = normalizedLines.findIndex((normalizedLine) => documentTitle.test(normalizedLine));
   const isInFooter =
@@ -43,7 +43,7 @@ function findHeaderIndex(lines: ReceiptOcrLine[], normalizedLines: string[]): nu
   let headerIndex = normalizedLines.findIndex(
     (normalizedLine) => nameColumnTitle.test(normalizedLine) || completeHeaderRow.test(normalizedLine),
   );
-  // A quantity title and a price title on one row form a header, even without a title for the item names.
+  // Column titles for quantity and price on one row are a table header, even without a title for the names.
   lines.forEach((quantityTitle, quantityIndex) => {
     if (!quantityColumnTitle.test(normalizedLines[quantityIndex]!) || !hasVerticalRange(quantityTitle))
       return;

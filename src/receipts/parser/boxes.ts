@@ -58,7 +58,7 @@ export function smallerHeight(a: VerticalRange, b: VerticalRange): number {
   return Math.min(heightOf(a), heightOf(b));
 }
 
-/** Returns the middle value in order of size, or 0 if the list is empty. */
+/** Returns the median, or 0 if the list is empty. */
 export function median(values: number[]): number {
   return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
 }

@@ -75,7 +75,7 @@ test.each<[string, Partial<ReceiptDraft>, boolean]>([
     },
     true,
   ],
-])('checks whether a receipt with %s can be attached to a transaction', (_, overrides, expected) => {
+])('decides whether a receipt with %s can be attached to a transaction', (_, overrides, expected) => {
   expect(canAttachParsedReceipt(draft(overrides))).toBe(expected);
 });
 

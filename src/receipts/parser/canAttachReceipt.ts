@@ -9,9 +9,9 @@ import { splitLines } from './splitLines';
 const purchaseDocumentWords =
   /\b(?:hoa\s*(?:don|dn|bn)|h[do]a\s*don|phieu\s*(?:thanh\s*toan|tinh\s*tien|ban\s*hang)|receipt|invoice|bien\s*lai)\b/;
 const invoiceWords = /\b(?:hoa don|receipt|invoice|bien lai)\b/;
-const vatPayableLine = /^tien thanh toan: \d+$/m;
+const vatInvoiceTotalLine = /^tien thanh toan: \d+$/m;
 
-/** Whether a parsed receipt shows enough of a purchase to be attached to a transaction. */
+/** Whether a parsed receipt shows enough data, such as a merchant and a total, to be attached to a transaction. */
 export function canAttachParsedReceipt(draft: ReceiptDraft): boolean {
   const { merchant, amount, date, lineItems } = draft;
   if (draft.recognizedLineCount < 3) return false;
@@ -41,7 +41,7 @@ export function canAttachParsedReceipt(draft: ReceiptDraft): boolean {
   );
 }
 
-/** A stored receipt draft. Any of its fields can be missing. */
+/** The stored data of a receipt. Any field can be missing. */
 export type StoredReceiptDraft = Partial<
   Pick<
     ReceiptDraft,
@@ -100,6 +100,6 @@ function hasVatSummary(text: string): boolean {
     /\bhoa don\b/.test(text) &&
     text.includes('tien hang') &&
     text.includes('tien thue') &&
-    vatPayableLine.test(text)
+    vatInvoiceTotalLine.test(text)
   );
 }

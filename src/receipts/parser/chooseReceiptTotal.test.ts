@@ -22,7 +22,7 @@ const amountIn = (...texts: string[]) =>
     0,
   ).total?.amount ?? null;
 
-test('uses the confidence of the line that shows the total', () => {
+test('returns how reliably the line with the total was recognized', () => {
   expect(totalOf([['Tổng cộng: 150.000đ', 0, 900]]).total).toEqual({
     amount: 150_000,
     score: 1,
@@ -53,12 +53,12 @@ test.each([
   [['Tổng 75.000', 'Thanh toán MoMo 0905 123 456'], 75_000],
   // The amount to pay is unreadable, and no other total replaces it.
   [['Total 140.000', 'Tổng cộng', '15O.O0O'], null],
-])('the total in the lines %j is %s', (texts, amount) => {
+])('reads the lines %j and finds the total %s', (texts, amount) => {
   expect(amountIn(...texts)).toBe(amount);
 });
 
-describe('choosing the total by the positions of the lines', () => {
-  test('uses the amount that is closest to the label of the total if two rows overlap', () => {
+describe('if the positions of the lines are known', () => {
+  test('uses the amount closest to the label of the total if two rows overlap', () => {
     const rows: DrawnLine[] = [
       ['Tổng cộng', 0, 100],
       ['150.000', 300, 101],
@@ -68,7 +68,7 @@ describe('choosing the total by the positions of the lines', () => {
     expect(amountOf(rows)).toBe(150_000);
   });
 
-  test('finds no total if its row shows two different amounts', () => {
+  test('finds no total if two different amounts are next to its label', () => {
     const label: DrawnLine = ['Tổng cộng', 0, 100];
     expect(amountOf([label, ['150.000', 200, 100], ['150.000đ', 400, 100]])).toBe(150_000);
     expect(amountOf([label, ['150.000', 200, 100], ['160.000', 400, 100]])).toBeNull();
@@ -102,7 +102,7 @@ describe('choosing the total by the positions of the lines', () => {
   });
 });
 
-test('pairs labels with their amounts, and reports amounts without a label', () => {
+test('finds the amount for each label, and reports amounts without a label', () => {
   const lines = (
     [
       ['Giảm giá 10%', 0, 100],

@@ -58,7 +58,7 @@ test.each([
 });
 
 test.each([-2, 0, 2])(
-  'uses the check-out date instead of the check-in date if the photo is tilted by %i degrees',
+  'uses the check-out date of a hotel bill, and not the check-in date, if the photo is tilted by %i degrees',
   (tilt) => {
     const bill = ocrLinesFromText('Check-in      10/05/2024\nCheck-out     12/05/2024', { tilt });
     expect(receiptDate(bill, now)?.date.slice(0, 10)).toBe('2024-05-12');

@@ -9,7 +9,7 @@ import { isAmountText, isYearOrCode, parseReceiptItemMoney, usesThousandsSeparat
 import { normalizeReceiptLabel } from './normalizeReceiptLabel';
 import { isValidQuantity, parseDecimal, removeUnitAfterQuantity } from './quantities';
 import type { ReceiptLineItem, ReceiptOcrLine } from './receiptTypes';
-import { hasPayableWords } from './totalLabels';
+import { hasAmountToPayWords } from './totalLabels';
 
 export interface ReceiptItems {
   items: { source: ReceiptOcrLine; item: ReceiptLineItem }[];
@@ -44,12 +44,12 @@ const listNumberPrefix = /^\d{1,2}[.)]\s*(?=\p{L})/u;
 
 /** Returns the purchased items in the order of the receipt. */
 export function receiptItemCandidates(lines: ReceiptOcrLine[]): ReceiptItems {
-  const isBetweenHeaderAndTotals = createBodyCheck(lines);
+  const isBetweenHeaderAndTotals = createItemAreaCheck(lines);
   const hasThousandsSeparators = usesThousandsSeparators(lines);
-  const metadataIndex = lines.findIndex(({ text }) => isReceiptMetadata(text));
-  // A merchant's name above the first address or date can end in a number, such as "Phở 2000".
+  const firstMetadataIndex = lines.findIndex(({ text }) => isReceiptMetadata(text));
+  // The name of a merchant can end in a number, such as "Phở 2000". Such a line is not an item.
   const isMerchantLine = (text: string, index: number) =>
-    hasThousandsSeparators && (index === 0 || index < metadataIndex) && isNameWithNumber(text);
+    hasThousandsSeparators && (index === 0 || index < firstMetadataIndex) && isNameWithNumber(text);
   const result: ReceiptItems = { items: [], hasArithmeticConflict: false };
   for (const [index, source] of lines.entries()) {
     if (result.items.length === MAX_ITEMS) break;
@@ -104,28 +104,30 @@ export function moveQuantitiesOutOfNames(items: ReceiptItems['items']): ReceiptI
 }
 
 /** Returns a function that tells whether a line is between the header and the totals. */
-function createBodyCheck(lines: ReceiptOcrLine[]): (line: ReceiptOcrLine, index: number) => boolean {
+function createItemAreaCheck(lines: ReceiptOcrLine[]): (line: ReceiptOcrLine, index: number) => boolean {
   const bodyStart = receiptBodyStart(lines);
   // A payment method above all prices, such as "Thanh toán: tiền mặt", doesn't end the list of items.
   const firstPriceIndex = lines.findIndex(({ text }) => amountAtEnd.test(text) && !isReceiptMetadata(text));
   const isNearPrices = (index: number) =>
     index >= firstPriceIndex || isAmountText(lines[index + 1]?.text ?? '');
-  const endIndex = lines.findIndex(
+  const firstTotalIndex = lines.findIndex(
     (line, index) =>
       index > bodyStart.index &&
       isNearPrices(index) &&
       isReceiptSummary(line.text) &&
       !(bodyStart.top !== null && isFiniteNumber(line.top) && line.top <= bodyStart.top),
   );
-  const endTop = lines[endIndex]?.top;
+  const firstTotalTop = lines[firstTotalIndex]?.top;
   return ({ top }, index) => {
     if (bodyStart.index >= 0) {
-      const isAboveBody =
+      const isAboveItemArea =
         bodyStart.top !== null && isFiniteNumber(top) ? top < bodyStart.top : index <= bodyStart.index;
-      if (isAboveBody) return false;
+      if (isAboveItemArea) return false;
     }
-    if (endIndex < 0) return true;
-    return isFiniteNumber(endTop) && isFiniteNumber(top) ? top < endTop : index < endIndex;
+    if (firstTotalIndex < 0) return true;
+    return isFiniteNumber(firstTotalTop) && isFiniteNumber(top)
+      ? top < firstTotalTop
+      : index < firstTotalIndex;
   };
 }
 
@@ -137,7 +139,7 @@ function isNonItemLine(text: string): boolean {
     isReceiptLabel(text) ||
     isReceiptSummary(textWithoutLeadingSymbols) ||
     nonItemStarts.some((pattern) => pattern.test(textWithoutLeadingSymbols)) ||
-    hasPayableWords(text) ||
+    hasAmountToPayWords(text) ||
     removeTrailingPhone(text) !== text ||
     referenceNumber.test(normalized)
   );

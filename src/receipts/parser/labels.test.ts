@@ -88,7 +88,7 @@ test('recognizes quantities, units of measure and words', () => {
   ]);
 });
 
-test('finds the name of the merchant after a label, and adds a missing space', () => {
+test('removes the label before the name of a merchant, and adds a missing space to the name', () => {
   expect(merchantDisplayName('Tên cửa hàng: Cửa hàngMinh An')).toBe('Cửa hàng Minh An');
   expect(receiptMerchantFromDocumentHeading('Phiếu thanh toán Cơm Tấm Cali')).toBe('Cơm Tấm Cali');
   expect(receiptMerchantFromDocumentHeading('Phiếu thanh toán 12')).toBeNull();

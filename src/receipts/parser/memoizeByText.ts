@@ -4,8 +4,8 @@ const MAX_CACHED_TEXTS = 4096;
 export function memoizeByText<Result>(compute: (text: string) => Result): (text: string) => Result {
   const cache = new Map<string, Result>();
   return (text) => {
-    const cached = cache.get(text);
-    if (cached !== undefined) return cached;
+    const cachedResult = cache.get(text);
+    if (cachedResult !== undefined) return cachedResult;
     const result = compute(text);
     if (cache.size >= MAX_CACHED_TEXTS) cache.clear();
     cache.set(text, result);

@@ -24,10 +24,10 @@ export const noisyReceiptSummaryRole = memoizeByText((text): 1 | 2 | null => {
     .filter((word) => word !== '');
   const matchingPhrase = totalPhrases.find(({ words: expected }) => {
     if (expected.length !== words.length) return false;
-    const misreadCount = expected.filter((word, index) => word !== words[index]).length;
+    const misreadWordCount = expected.filter((word, index) => word !== words[index]).length;
     return (
-      misreadCount >= 1 &&
-      misreadCount <= 2 &&
+      misreadWordCount >= 1 &&
+      misreadWordCount <= 2 &&
       expected.every((word, index) => differsByAtMostOneCharacter(words[index]!, word))
     );
   });

@@ -10,9 +10,9 @@ import {
 import { cleanTotalLabel, isAmountDueLabel, totalLabelRole } from './totalLabels';
 
 export interface LabelAmounts {
-  /** For each line with a label, the line with its amount. */
+  /** Maps each line with a label to the line with its amount. */
   amountByLabel: Map<ReceiptOcrLine, ReceiptOcrLine>;
-  /** Amounts near the label of a total that probably don't belong to it. */
+  /** Amounts that are near the label of a total, but probably don't belong to this label. */
   unmatchedAmounts: Set<ReceiptOcrLine>;
 }
 
@@ -31,11 +31,12 @@ export function pairLabelsWithAmounts(lines: ReceiptOcrLine[]): LabelAmounts {
       if (nearbyAmounts.length === 1) amountByLabel.set(label, nearbyAmounts[0]);
       continue;
     }
-    const isAmountFirst = isAmountDueLabel(label.text);
-    const neighborLine = lines[isAmountFirst ? index - 1 : index + 1];
-    const adjacentAmount = adjacentTotalCandidate(label, neighborLine, isAmountFirst);
+    const isAmountAboveLabel = isAmountDueLabel(label.text);
+    const lineAboveOrBelow = lines[isAmountAboveLabel ? index - 1 : index + 1];
+    const adjacentAmount = adjacentTotalCandidate(label, lineAboveOrBelow, isAmountAboveLabel);
     if (adjacentAmount) amountByLabel.set(label, adjacentAmount);
-    else if (neighborLine && looksLikeAmount(neighborLine.text)) unmatchedAmounts.add(neighborLine);
+    else if (lineAboveOrBelow && looksLikeAmount(lineAboveOrBelow.text))
+      unmatchedAmounts.add(lineAboveOrBelow);
   }
   // Totals get their amounts first. Labels of discounts and fees get the remaining amounts.
   const usedAmounts = new Set([...amountByLabel.values(), ...unmatchedAmounts]);

@@ -350,7 +350,7 @@ test('reads the only item of a receipt that also shows cash and change', () => {
   expect([amount, lineItems.length]).toEqual([50_000, 1]);
 });
 
-test('ignores lines below the sum of the items, and removes quantities from the item names', () => {
+test('ignores lines below the sum of the items, and moves quantities out of the item names', () => {
   const rows = ['2 Trà đào 60.000', '1 Bánh mì (x1) 25.000', 'Cộng / Subtotal 85.000', 'Hộp 5.000'];
   const { lineItems } = read('QUÁN MINH AN', ...rows, 'Tổng cộng 90.000');
   expect(lineItems.map(({ name, quantity }) => [name, quantity])).toEqual([

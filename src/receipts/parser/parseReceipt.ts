@@ -1,14 +1,14 @@
 import {
+  appearsOnceWithoutQuantity,
   findFinalTotal,
   findItemsTotal,
   findUnlabeledTotal,
   isConfirmedTotal,
-  isOnlyAmount,
   isUncertainTotal,
   readAmountLines,
 } from './amountLines';
 import { isFiniteNumber } from './boxes';
-import { chooseReceiptTotal, hasPayableTotal } from './chooseReceiptTotal';
+import { chooseReceiptTotal, hasAmountToPay } from './chooseReceiptTotal';
 import { cleanReceiptLines } from './cleanReceiptLines';
 import { mentionsDate, receiptDate } from './dates';
 import { findMerchant } from './findMerchant';
@@ -25,7 +25,7 @@ import { receiptUnheadedRows } from './layout/unheadedRows';
 import { receiptVatSummaryRows } from './layout/vatSummary';
 import { pairLabelsWithAmounts } from './pairLabelsWithAmounts';
 import type { ReceiptDraft, ReceiptLineItem, ReceiptOcrLine } from './receiptTypes';
-import { hasUnusualAmount, reviewReason, UNCERTAIN_TOTAL } from './reviewReason';
+import { hasUnusualAmount, reviewReason, UNCERTAIN_TOTAL_MESSAGE } from './reviewReason';
 import { splitLines } from './splitLines';
 
 /**
@@ -57,7 +57,7 @@ export function parseLabeledReceipt(ocrLines: ReceiptOcrLine[], now = new Date()
     date?.index ?? null,
     pageHeight,
   );
-  const reason = reviewReason({
+  const reviewMessage = reviewReason({
     lines,
     rawText,
     merchant: merchant?.name ?? null,
@@ -78,8 +78,8 @@ export function parseLabeledReceipt(ocrLines: ReceiptOcrLine[], now = new Date()
     amountConfidence: total?.evidenceConfidence ?? null,
     dateConfidence: date?.confidence ?? null,
     recognizedLineCount: lines.length,
-    needsReview: reason !== null,
-    reviewReason: reason,
+    needsReview: reviewMessage !== null,
+    reviewReason: reviewMessage,
     lineItems,
   };
 }
@@ -88,18 +88,20 @@ export function parseLabeledReceipt(ocrLines: ReceiptOcrLine[], now = new Date()
 export function addUnlabeledTotal(draft: ReceiptDraft): ReceiptDraft {
   if (draft.amount !== null || !mentionsDate(draft)) return draft;
   const lines = splitLines(draft.rawText);
-  if (hasPayableTotal(lines.map((text) => ({ text })))) return draft;
+  if (hasAmountToPay(lines.map((text) => ({ text })))) return draft;
   const amountLines = readAmountLines(lines);
   const amount = findUnlabeledTotal(amountLines, draft.lineItems.length > 1);
   if (amount === null) return draft;
   const isTotalListedAsItem =
-    draft.lineItems.length === 1 && draft.lineItems[0]!.total === amount && isOnlyAmount(amount, amountLines);
+    draft.lineItems.length === 1 &&
+    draft.lineItems[0]!.total === amount &&
+    appearsOnceWithoutQuantity(amount, amountLines);
   return {
     ...draft,
     amount,
     amountConfidence: 0,
     needsReview: true,
-    reviewReason: UNCERTAIN_TOTAL,
+    reviewReason: UNCERTAIN_TOTAL_MESSAGE,
     lineItems: isTotalListedAsItem ? [] : draft.lineItems,
   };
 }
@@ -127,16 +129,16 @@ function hasTableItems(lines: ReceiptOcrLine[]): boolean {
   return receiptHasTableColumns(lines) && lines.some((line) => isItemRow(line.text));
 }
 
-/** Returns the items up to the one where their sum reaches `itemsTotal`. */
+/** Reads items until their sum equals `itemsTotal`. Later lines are not items. */
 function readItems(lines: ReceiptOcrLine[], itemsTotal: number | null): ReceiptItems {
   const result = receiptItemCandidates(
     hasTableItems(lines) ? lines.filter((line) => isItemRow(line.text)) : lines,
   );
-  let sum = 0;
+  let itemSum = 0;
   const lastItemIndex = result.items.findIndex(({ item }, index) => {
-    sum += item.total;
+    itemSum += item.total;
     // A free gift after the last item is an item too.
-    return sum === itemsTotal && result.items[index + 1]?.item.total !== 0;
+    return itemSum === itemsTotal && result.items[index + 1]?.item.total !== 0;
   });
   const purchasedItems = result.items.slice(0, lastItemIndex < 0 ? undefined : lastItemIndex + 1);
   const items = moveQuantitiesOutOfNames(purchasedItems).map(({ source, item }) => ({

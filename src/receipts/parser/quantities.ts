@@ -38,8 +38,8 @@ export function isReceiptQuantityText(text: string): boolean {
 
 /** Returns the number, or null if the text contains anything else. */
 export function parseQuantity(text: string): number | null {
-  const trimmed = text.trim();
-  return /^\d+(?:[.,]\d+)?$/.test(trimmed) ? parseDecimal(trimmed) : null;
+  const trimmedText = text.trim();
+  return /^\d+(?:[.,]\d+)?$/.test(trimmedText) ? parseDecimal(trimmedText) : null;
 }
 
 export function parseDecimal(digits: string): number {

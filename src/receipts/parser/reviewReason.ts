@@ -2,7 +2,7 @@ import type { ReceiptTotal } from './chooseReceiptTotal';
 import type { ReceiptItems } from './items';
 import type { ReceiptDraft, ReceiptLineItem, ReceiptOcrLine } from './receiptTypes';
 
-export const UNCERTAIN_TOTAL = 'Tổng tiền có độ tin cậy thấp.';
+export const UNCERTAIN_TOTAL_MESSAGE = 'Tổng tiền có độ tin cậy thấp.';
 
 export interface ReviewInput {
   lines: ReceiptOcrLine[];
@@ -42,7 +42,7 @@ export function reviewReason(input: ReviewInput): string | null {
   }
   if (total === null) return 'Không tìm thấy tổng tiền cần thanh toán.';
   if (input.merchant === null) return 'Chưa đọc được tên cửa hàng. Hãy nhập tên trước khi tiếp tục.';
-  if (total.evidenceConfidence < 0.7) return UNCERTAIN_TOTAL;
+  if (total.evidenceConfidence < 0.7) return UNCERTAIN_TOTAL_MESSAGE;
   if (lines.length < 3) return 'Ảnh có quá ít dòng chữ để kiểm tra kết quả.';
   return null;
 }

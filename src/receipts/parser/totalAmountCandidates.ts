@@ -89,14 +89,15 @@ function belongsToCloserLabel(
           centerXOf({ left: leftEdgeOf(label), right: label.right })) *
         Math.tan((angle * Math.PI) / 180)
       : 0;
-  const distance = (line: VerticalRange) => Math.abs(centerYOf(line) + tiltOffset - centerYOf(amount));
+  const distanceToAmount = (line: VerticalRange) =>
+    Math.abs(centerYOf(line) + tiltOffset - centerYOf(amount));
   return lines.some(
     (line) =>
       line !== label &&
       line !== amount &&
       isPositionedLabel(line) &&
       line.right <= amount.left &&
-      distance(line) + 1 < distance(label) &&
+      distanceToAmount(line) + 1 < distanceToAmount(label) &&
       hasLetter(line.text),
   );
 }
@@ -135,8 +136,8 @@ export function nearbyPayableTotalCandidates(
     .filter(({ line }) => !hasOtherLabel(line, label, lines));
   const [first, second] = nearbyAmounts;
   if (!first) return [];
-  const areEquallyClose = second && second.gap - first.gap <= 0.2 * smallerHeight(first.line, label);
-  return areEquallyClose ? [first.line, second.line] : [first.line];
+  const areTwoEquallyClose = second && second.gap - first.gap <= 0.2 * smallerHeight(first.line, label);
+  return areTwoEquallyClose ? [first.line, second.line] : [first.line];
 }
 
 /** Returns the vertical distance in pixels, which is negative if the texts overlap. */

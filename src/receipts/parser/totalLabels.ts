@@ -2,7 +2,7 @@ import { isReceiptMetadata } from './labels';
 import { memoizeByText } from './memoizeByText';
 import { noisyReceiptSummaryRole } from './misreadTotalLabels';
 import { normalizeReceiptLabel } from './normalizeReceiptLabel';
-import { payableTotalWords, receiptTotalRole, type TotalRole } from './totalRole';
+import { amountToPayWords, receiptTotalRole, type TotalRole } from './totalRole';
 
 const totalPatterns = [
   // Matches misread or incomplete labels of totals, such as "Tota/".
@@ -23,7 +23,7 @@ const excludedPatterns = [
   /subtotal|tam\s*tinh|total\s*item|\b(?:qty|0ty)\b|so\s*luong/,
 ];
 
-/** Returns the role of a label of a total, or 0 for any other text. */
+/** Returns 0 if the text is not the label of a total. Otherwise returns which total it names. */
 export const totalLabelRole = memoizeByText((text): TotalRole => {
   const normalized = normalizeReceiptLabel(text);
   const hasTotalWords =
@@ -37,7 +37,7 @@ export const totalLabelRole = memoizeByText((text): TotalRole => {
   return receiptTotalRole(text);
 });
 
-/** Matches labels that can name a total, but also a column or a remaining debt. */
+/** Matches labels that can name a total, a column or a remaining debt. */
 const ambiguousTotalLabel = /^(?:(?:thanh tien|con lai|thuc (?:tra|nhan))\b|thu$)/;
 
 /** Whether the label can name the amount to pay. */
@@ -46,8 +46,8 @@ export const isPossibleTotalLabel = memoizeByText(
 );
 
 /** Whether the label clearly names the amount to pay. */
-export function hasPayableWords(text: string): boolean {
-  return payableTotalWords.test(normalizeReceiptLabel(text));
+export function hasAmountToPayWords(text: string): boolean {
+  return amountToPayWords.test(normalizeReceiptLabel(text));
 }
 
 /** Whether the label is "Amount due" or similar. Its amount can be on the previous line. */

@@ -2,6 +2,7 @@ import { receiptTotalRole } from './totalRole';
 
 test.each([
   [
+    'labels of the amount to pay',
     2,
     [
       'Tổng cộng',
@@ -15,6 +16,7 @@ test.each([
     ],
   ],
   [
+    'texts that do not name the total',
     0,
     [
       ...[
@@ -38,8 +40,8 @@ test.each([
       '3 sản phẩm tổng',
     ],
   ],
-  [3, ['T.tiền: 125.000']],
-  [1, ['Total', 'Tổng', 'Tổng tiền', 'Thành tiền', 'T.tiền']],
-])('returns the role %i for the labels %j', (role, labels) => {
+  ['a short label with its amount', 3, ['T.tiền: 125.000']],
+  ['labels that can name any total', 1, ['Total', 'Tổng', 'Tổng tiền', 'Thành tiền', 'T.tiền']],
+])('recognizes %s', (_, role, labels) => {
   expect(labels.filter((label) => receiptTotalRole(label) !== role)).toEqual([]);
 });

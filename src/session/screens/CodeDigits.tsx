@@ -80,7 +80,7 @@ export function CodeDigits({
         onBlur={() => setFocused(false)}
         autoFocus={autoFocus}
         editable={!disabled}
-        // An incomplete code has no length limit, because the user may paste a code that contains spaces.
+        // Doesn't limit the length of an incomplete code, because the user may paste a code with spaces.
         maxLength={isFull && !isRejected ? otpLength : undefined}
         keyboardType="number-pad"
         autoComplete="one-time-code"
@@ -93,15 +93,12 @@ export function CodeDigits({
   );
 }
 
-/**
- * Returns the characters that the user has added to a complete code, at any position. If the text has not become
- * longer, it is returned unchanged.
- */
+/** Returns only the characters that the user has added to `code`. If the text has not become longer, returns `text`. */
 function getAddedDigits(code: string, text: string): string {
   if (text.length <= code.length) return text;
-  let firstDifference = 0;
-  while (text[firstDifference] === code[firstDifference]) firstDifference += 1;
-  return text.slice(firstDifference, firstDifference + text.length - code.length);
+  let firstDifferenceIndex = 0;
+  while (text[firstDifferenceIndex] === code[firstDifferenceIndex]) firstDifferenceIndex += 1;
+  return text.slice(firstDifferenceIndex, firstDifferenceIndex + text.length - code.length);
 }
 
 const makeStyles = (colors: MobileColors) =>

@@ -25,7 +25,7 @@ import { MethodChips } from './MethodChips';
 import { requestCode } from './requestCode';
 import { useTakesLongerThan } from './useTakesLongerThan';
 
-const texts = {
+const screenTexts = {
   signup: {
     title: ['Tài khoản', 'mới'],
     email: 'Đăng ký bằng email.',
@@ -77,11 +77,11 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
   );
 
   function validateDestination() {
-    const issue = method === 'email' ? validateEmail(email) : null;
+    const inputError = method === 'email' ? validateEmail(email) : null;
     const destination = method === 'email' ? email.trim().toLowerCase() : vietnamPhoneToE164(phone);
-    if (destination && !issue) return destination;
+    if (destination && !inputError) return destination;
     setInvalid(true);
-    setMessage(issue ?? invalidLocalPhoneMessage);
+    setMessage(inputError ?? invalidLocalPhoneMessage);
     return null;
   }
 
@@ -94,13 +94,13 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
       return;
     }
 
-    const ownRequest = { method, hasReply: false };
-    runningRequest.current = ownRequest;
+    const newRequest = { method, hasReply: false };
+    runningRequest.current = newRequest;
     setInvalid(false);
     setBusy(true);
     const result = await requestCode(purpose, method, destination);
-    if (runningRequest.current !== ownRequest) return;
-    ownRequest.hasReply = true;
+    if (runningRequest.current !== newRequest) return;
+    newRequest.hasReply = true;
     setBusy(false);
     if (result.type === 'allowed' || result.type === 'already-sent') {
       const sendCode = purpose === 'reset' ? sendPasswordResetCode : sendEmailCode;
@@ -121,13 +121,13 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
     <AuthPage
       footer={
         <AuthFooterPrompt
-          prompt={texts[purpose].prompt}
+          prompt={screenTexts[purpose].prompt}
           action="Đăng nhập"
           onPress={() => router.dismissTo(routes.login)}
         />
       }
     >
-      <AuthHero title={texts[purpose].title} subtitle={texts[purpose][method]} />
+      <AuthHero title={screenTexts[purpose].title} subtitle={screenTexts[purpose][method]} />
       {methods.length > 1 ? (
         <MethodChips
           options={methods.map((value) => ({ value, label: methodLabels[value] }))}

@@ -16,7 +16,8 @@ interface ConsentCheckboxProps {
 }
 
 /**
- * Lets the user accept the terms and the privacy policy. Only the box can be checked, because the text contains links.
+ * Lets the user accept the terms and the privacy policy. Pressing the text doesn't check the box, because the text
+ * contains links.
  */
 export function ConsentCheckbox({
   checked,

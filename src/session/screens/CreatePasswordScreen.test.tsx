@@ -1,5 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import { setPhoneProofDriver } from '@/testing/platform/phoneAuth';
+import { setPhoneAuthDriver } from '@/testing/platform/phoneAuth';
 import { renderScreen } from '@/testing/renderScreen';
 import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { ApiError } from '../apiClient';
@@ -52,7 +52,7 @@ test.each([
   ['signup', createSession(lanId), '/'],
   ['reset', createSession(lanId), '/'],
 ] as const)(
-  'redirects to another screen if the user needs no new password (%s)',
+  'redirects to another screen if the user needs no new password (purpose: %s)',
   async (purpose, session, target) => {
     await renderPasswordScreen(purpose, { session });
     expect(mockNavigate.mock.calls[0]).toEqual([target]);
@@ -91,7 +91,7 @@ test('cancels an unfinished sign-up, and signs out even if the server cannot be 
 });
 
 test('returns to the previous screen if there is no account with the phone number', async () => {
-  setPhoneProofDriver({
+  setPhoneAuthDriver({
     verifyPhoneNumber: (_phone, _seconds, _again, onState) =>
       onState({ state: 'sent', verificationId: 'id', code: null }),
     signInWithCode: async () => 'proof',

@@ -18,19 +18,19 @@ export function CreatePasswordRoute() {
 export function CreatePasswordScreen({ purpose = 'signup' }: { purpose?: VerificationPurpose }) {
   const { session } = useAuth();
   const { step } = usePhoneFlow(purpose);
-  const mode = usePasswordMode(purpose);
+  const passwordMode = usePasswordMode(purpose);
 
   useEffect(() => {
-    const flow = phoneFlow(purpose);
+    const phoneVerification = phoneFlow(purpose);
     return () => {
-      if (flow.snapshot().step === 'completed') flow.reset();
+      if (phoneVerification.snapshot().step === 'completed') phoneVerification.reset();
     };
   }, [purpose]);
 
-  if (mode === 'none')
+  if (passwordMode === 'none')
     return session ? <Redirect href={routes.home} /> : <BackToCodeRequest purpose={purpose} />;
   if (purpose === 'reset' && step === 'completed') return <PasswordResetDone />;
-  return <NewPasswordForm mode={mode} purpose={purpose} />;
+  return <NewPasswordForm mode={passwordMode} purpose={purpose} />;
 }
 
 function usePasswordMode(purpose: VerificationPurpose): PasswordMode | 'none' {

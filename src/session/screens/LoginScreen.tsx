@@ -37,9 +37,9 @@ export function LoginScreen() {
 
   // After a successful sign-in, `AuthLayout` redirects to the home screen.
   const signInWithPassword = () => {
-    const issue = getIdentifierIssue(identifier);
-    setInvalid(issue !== null);
-    if (issue) setMessage(issue);
+    const inputError = getIdentifierError(identifier);
+    setInvalid(inputError !== null);
+    if (inputError) setMessage(inputError);
     else if (configured) runSignIn('password', () => signIn(identifier, password));
   };
 
@@ -119,7 +119,7 @@ export function LoginScreen() {
   );
 }
 
-function getIdentifierIssue(identifier: string): string | null {
+function getIdentifierError(identifier: string): string | null {
   if (hasAccentedInput(identifier)) return vietnameseImeMessage;
   try {
     passwordLoginCredentials(identifier, '');

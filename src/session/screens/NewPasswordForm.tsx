@@ -51,10 +51,10 @@ export function NewPasswordForm({ mode, purpose }: NewPasswordFormProps) {
   }[mode];
 
   const save = () => {
-    const issue = newPasswordIssue(password, confirmation);
-    setMismatched(issue === passwordMismatchMessage);
-    setMessage(issue);
-    if (issue) return;
+    const inputError = newPasswordIssue(password, confirmation);
+    setMismatched(inputError === passwordMismatchMessage);
+    setMessage(inputError);
+    if (inputError) return;
     run('save', async () => {
       try {
         await savePassword(password);

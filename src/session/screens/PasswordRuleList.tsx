@@ -11,11 +11,11 @@ import { passwordRuleChecks, passwordRuleLabels } from '../passwordRules';
 export function PasswordRuleList({ password }: { password: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
-  const checks = passwordRuleChecks(password);
+  const ruleChecks = passwordRuleChecks(password);
   return (
     <View style={styles.list}>
       {passwordRuleLabels.map(({ id, label }) => {
-        const isMet = checks[id];
+        const isMet = ruleChecks[id];
         return (
           <View
             key={id}

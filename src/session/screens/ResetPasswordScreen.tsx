@@ -17,9 +17,9 @@ export function ResetPasswordScreen() {
   const { busy, run } = useSingleAction<'save'>();
 
   const save = () => {
-    const issue = newPasswordIssue(password, confirmation);
-    setMessage(issue);
-    if (issue) return;
+    const inputError = newPasswordIssue(password, confirmation);
+    setMessage(inputError);
+    if (inputError) return;
     run('save', async () => {
       try {
         await updatePassword(password);

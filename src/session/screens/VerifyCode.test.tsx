@@ -1,6 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import type { PhoneAuthState } from '@/src/platform/phoneAuth';
-import { setPhoneProofDriver } from '@/testing/platform/phoneAuth';
+import { setPhoneAuthDriver } from '@/testing/platform/phoneAuth';
 import { renderScreen } from '@/testing/renderScreen';
 import { WithAuth } from '@/testing/WithAuth';
 import { phoneSignup } from '../phoneFlows';
@@ -18,7 +18,7 @@ const signInWithCode = jest.fn();
 const instantIdToken = jest.fn();
 
 async function renderWithSentCode() {
-  setPhoneProofDriver({
+  setPhoneAuthDriver({
     verifyPhoneNumber(_phone, _seconds, _again, onState) {
       report = onState;
       onState(sent);

@@ -22,7 +22,7 @@ import { useCodeCheck } from './useCodeCheck';
 import { type SentCode, useSentCode } from './useSentCode';
 import { useTakesLongerThan } from './useTakesLongerThan';
 
-const texts = {
+const screenTexts = {
   email: { change: 'Đổi email', hint: 'Chưa thấy email? Kiểm tra thư mục Spam.' },
   phone: { change: 'Đổi số', hint: 'Chưa thấy SMS? Kiểm tra lại số điện thoại hoặc sóng di động.' },
 };
@@ -65,7 +65,7 @@ export function VerifyCode({ channel, purpose, destination }: VerifyCodeProps) {
     <AuthPage
       footer={
         delivery === 'failed' ? (
-          <AuthButton label={texts[channel].change} onPress={changeDestination} />
+          <AuthButton label={screenTexts[channel].change} onPress={changeDestination} />
         ) : (
           <>
             <AuthButton
@@ -74,7 +74,7 @@ export function VerifyCode({ channel, purpose, destination }: VerifyCodeProps) {
               disabled={!codeCheck.canSubmit}
               onPress={codeCheck.submit}
             />
-            <AuthLink label={texts[channel].change} onPress={changeDestination} />
+            <AuthLink label={screenTexts[channel].change} onPress={changeDestination} />
           </>
         )
       }
@@ -108,7 +108,7 @@ export function VerifyCode({ channel, purpose, destination }: VerifyCodeProps) {
           {t('Mã mới đã được gửi.')}
         </TandryText>
       ) : null}
-      <AuthHint icon="message-text-outline">{texts[channel].hint}</AuthHint>
+      <AuthHint icon="message-text-outline">{screenTexts[channel].hint}</AuthHint>
     </AuthPage>
   );
 }

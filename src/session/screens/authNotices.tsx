@@ -10,7 +10,7 @@ import { useTranslation } from '@/src/i18n/translator';
 
 /** Messages and hints of the sign-in screens. Their texts are translation keys. */
 
-/** Shows an error in a dialog. If `onDismiss` is missing, a closed dialog opens again only for another message. */
+/** Shows an error in a dialog. Without `onDismiss`, a message that the user has closed isn't shown again. */
 export function AuthError({ children, onDismiss }: { children: string | null; onDismiss?: () => void }) {
   const { t } = useTranslation('auth');
   const [closedMessage, setClosedMessage] = useState<string | null>(null);

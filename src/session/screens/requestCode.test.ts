@@ -1,5 +1,5 @@
 import type { PhoneAuthState } from '@/src/platform/phoneAuth';
-import { setPhoneProofDriver } from '@/testing/platform/phoneAuth';
+import { setPhoneAuthDriver } from '@/testing/platform/phoneAuth';
 import { ApiError } from '../apiClient';
 import { emailResetDelivery } from '../emailCodeDelivery';
 import { requestCode } from './requestCode';
@@ -19,7 +19,7 @@ let sms: PhoneAuthState;
 beforeEach(() => {
   jest.spyOn(console, 'info').mockImplementation(() => {});
   sms = { state: 'sent', verificationId: 'id', code: null };
-  setPhoneProofDriver({
+  setPhoneAuthDriver({
     verifyPhoneNumber: (_phone, _seconds, _again, onState) => onState(sms),
     signInWithCode: async () => 'proof',
     currentIdToken: async () => null,

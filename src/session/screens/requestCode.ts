@@ -11,10 +11,7 @@ import { startAndAwaitDelivery } from '../phoneVerification';
 import type { SignupMethod } from '../signupMethods';
 import { tandryApi } from '../tandryApi';
 
-/**
- * The error messages for rejected requests. With one of the `invalidFieldStatuses`, the input field is marked as
- * invalid.
- */
+/** The error messages for rejected requests. The statuses in `invalidFieldStatuses` mark the input field as invalid. */
 const rejectionMessages = {
   signup: {
     email: { getMessage: emailSignupStartBlockMessage, invalidFieldStatuses: [400, 403, 409, 429] },
@@ -34,7 +31,9 @@ export type CodeRequestResult =
   /** The user has canceled the request or started another one. */
   | { type: 'superseded' };
 
-/** Asks the server whether a code may be sent. An SMS is then sent immediately, but the caller must send an email. */
+/**
+ * Sends a code by SMS. For a code by email, only checks whether it may be sent. The caller must then send the email.
+ */
 export async function requestCode(
   purpose: VerificationPurpose,
   method: SignupMethod,
@@ -53,7 +52,7 @@ export async function requestCode(
     return { type: 'allowed' };
   } catch (error) {
     const isTooSoon = errorStatus(error) === 429;
-    if (isTooSoon && method === 'email' && emailDelivery(purpose).validCodeSentAt(destination)) {
+    if (isTooSoon && method === 'email' && emailDelivery(purpose).getSentTimeOfValidCode(destination)) {
       return { type: 'already-sent' };
     }
     const { getMessage, invalidFieldStatuses } = rejectionMessages[purpose][method];

@@ -7,7 +7,7 @@ test.each([
   ['the user has already entered a part of the new code', ['65'], '65'],
   ['the new code starts like the old one', ['', '12'], '12'],
 ])(
-  'keeps only digits of the new code in the field when a new code is sent (%s)',
+  'removes the digits of the old code from the field when a new code is sent (%s)',
   async (_, typed, expectedCode) => {
     const sentAt = Date.now();
     const sent = { delivery: 'failed', sentAt, autoCode: null, resend: async () => true };

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { connectionMessage, isExpiredCodeError, isWrongCodeError } from '../authMessages';
+import { connectionErrorMessage, isExpiredCodeError, isWrongCodeError } from '../authMessages';
 import {
   canResendOtp,
   canSubmitOtp,
@@ -20,7 +20,7 @@ const interruptedCheckMessage =
 export function useCodeCheck(sentCode: SentCode) {
   const { delivery, sentAt, autoCode } = sentCode;
   const [state, dispatch] = useReducer(otpReducer, undefined, initialOtpState);
-  /** Incremented by each error, so that the same message is shown again if the error is repeated. */
+  /** Counts the errors, so that the same message is shown again when an error is repeated. */
   const [errorCount, setErrorCount] = useState(0);
   const [wasResent, setWasResent] = useState(false);
 
@@ -36,7 +36,7 @@ export function useCodeCheck(sentCode: SentCode) {
 
   /** The content of the field when the user requested a new code. */
   const [codeBeforeResend, setCodeBeforeResend] = useState('');
-  // A new code clears old errors, but keeps the digits that the user has entered since requesting it.
+  // When a new code is sent, clears old errors. Keeps the digits that the user has already entered for it.
   const [knownSentAt, setKnownSentAt] = useState(sentAt);
   if (sentAt !== knownSentAt) {
     setKnownSentAt(sentAt);
@@ -66,9 +66,11 @@ export function useCodeCheck(sentCode: SentCode) {
   }, [isCountingDown]);
 
   const hasExpired = sentAt !== null && secondsLeft === 0 && state.status === 'editing';
-  const showExpiry = useEffectEvent(() => dispatchError({ type: 'expired', message: otpExpiredMessage }));
+  const showExpiryError = useEffectEvent(() =>
+    dispatchError({ type: 'expired', message: otpExpiredMessage }),
+  );
   useEffect(() => {
-    if (hasExpired) showExpiry();
+    if (hasExpired) showExpiryError();
   }, [hasExpired]);
 
   /** True while a code is being checked, and after the user has canceled. */
@@ -88,7 +90,7 @@ export function useCodeCheck(sentCode: SentCode) {
       const message = sentCode.checkErrorMessage(error);
       const isWrong = isWrongCodeError(error);
       const isExpired = isExpiredCodeError(error);
-      if (message === connectionMessage) setInterruptedCheck({ code: state.code, isRejected: false });
+      if (message === connectionErrorMessage) setInterruptedCheck({ code: state.code, isRejected: false });
       if ((isWrong || isExpired) && interruptedCheck?.code === state.code) {
         setInterruptedCheck({ code: state.code, isRejected: true });
         dispatchError({ type: 'failed', message: interruptedCheckMessage });
@@ -136,7 +138,7 @@ export function useCodeCheck(sentCode: SentCode) {
     canResend,
     canSubmit: delivery === 'ready' && canSubmitOtp(state),
     changeCode(value: string) {
-      // The user has cleared the field, so all further digits belong to the new code.
+      // If the user clears the field, all further digits belong to the new code.
       if (!value) setCodeBeforeResend('');
       dispatch({ type: 'input', value });
     },

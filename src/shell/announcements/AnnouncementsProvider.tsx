@@ -65,7 +65,7 @@ export function AnnouncementsProvider({ children }: { children: ReactNode }) {
       versionCode: installed?.versionCode,
     };
     const feed = parseFeed(await tandryApi.announcements(query, token).catch(() => null));
-    // Read here and not earlier, so that it doesn't slow down the start of the app.
+    // Loads the dismissed announcements only now, so that they don't slow down the start of the app.
     dismissedKeysPromise.current ??= readAnnouncementKeys(DISMISSED_STORAGE_KEY).then(setDismissed);
     await dismissedKeysPromise.current;
     if (requestNumber !== requestCount.current) return;

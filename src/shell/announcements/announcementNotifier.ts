@@ -2,7 +2,7 @@ import { ensureChannel, hasNotificationPermission, showNotification } from '@/sr
 import { type AnnouncementFeed, announcementKey, announcementsToNotify } from './announcements';
 import { readAnnouncementKeys, writeAnnouncementKeys } from './storedAnnouncementKeys';
 
-const CHANNEL_ID = 'tandry-announcements';
+const NOTIFICATION_CHANNEL_ID = 'tandry-announcements';
 const NOTIFIED_STORAGE_KEY = 'tandry.announcements.notified.v1';
 const MAX_BODY_LENGTH = 180;
 
@@ -13,9 +13,9 @@ export function createAnnouncementNotifier() {
     storedKeys ??= readAnnouncementKeys(NOTIFIED_STORAGE_KEY);
     const notifiedKeys = await storedKeys;
     const items = announcementsToNotify(feed, notifiedKeys, now);
-    // Without permission, nothing is marked as notified, because the user may allow notifications later.
+    // Without permission, does nothing, so that the announcement can be shown after the user allows notifications.
     if (items.length === 0 || !(await hasNotificationPermission().catch(() => false))) return;
-    await ensureChannel({ id: CHANNEL_ID, name: 'TanDry' }).catch(() => {});
+    await ensureChannel({ id: NOTIFICATION_CHANNEL_ID, name: 'TanDry' }).catch(() => {});
     for (const item of items) {
       const key = announcementKey(item);
       await showNotification({
@@ -23,7 +23,7 @@ export function createAnnouncementNotifier() {
         title: item.title,
         body: item.body.slice(0, MAX_BODY_LENGTH),
         data: { announcementId: item.id },
-        channelId: CHANNEL_ID,
+        channelId: NOTIFICATION_CHANNEL_ID,
       }).catch(() => {});
       notifiedKeys.add(key);
     }

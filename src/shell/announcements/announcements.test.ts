@@ -39,7 +39,7 @@ test('hides a dismissed announcement until its text changes', () => {
   expect(shown.map(announcementKey)).toEqual(['b:1', 'a:2']);
 });
 
-test("blocks the app during maintenance, and doesn't list it as an announcement", () => {
+test("blocks the app during maintenance, and doesn't list the maintenance as an announcement", () => {
   const blockingItem = { id: 'work', blocking: true, title: 'Nâng cấp', body: 'Một giờ.', ends_at: at(1) };
   const maintenance = { active: true, notice: 'Sắp xong.' };
   expect(maintenanceGate(feedOf([{}, blockingItem], maintenance), now)).toEqual({

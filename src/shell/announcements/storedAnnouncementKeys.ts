@@ -2,7 +2,7 @@ import { getSecret, setSecret } from '@/src/platform/secrets';
 
 const MAX_STORED_KEYS = 60;
 
-/** Loads the keys of announcements, for example of those that the user has dismissed. Damaged data counts as empty. */
+/** Loads a stored set of announcement keys. Returns an empty set if the stored data is damaged. */
 export async function readAnnouncementKeys(storageKey: string): Promise<Set<string>> {
   try {
     const stored: unknown = JSON.parse((await getSecret(storageKey)) ?? '[]');

@@ -15,7 +15,7 @@ import { openWebPage } from '@/src/platform/webPages';
 interface AnalyticsConsentPromptProps {
   visible: boolean;
   /** True if the user hasn't decided yet. The prompt can't be closed without a decision. */
-  mandatory: boolean;
+  requiresDecision: boolean;
   /** Whether the user currently shares usage statistics. */
   enabled: boolean;
   busy: boolean;
@@ -25,7 +25,7 @@ interface AnalyticsConsentPromptProps {
 
 export function AnalyticsConsentPrompt({ visible, ...props }: AnalyticsConsentPromptProps) {
   const close = () => {
-    if (!props.mandatory) props.onClose();
+    if (!props.requiresDecision) props.onClose();
   };
   return (
     <Overlay visible={visible} animation="slide" onRequestClose={close}>
@@ -35,10 +35,10 @@ export function AnalyticsConsentPrompt({ visible, ...props }: AnalyticsConsentPr
 }
 
 const bullet = '•';
-const bulletPoints = ['sent', 'neverSent', 'purpose', 'freeChoice'];
+const bulletPointKeys = ['sent', 'neverSent', 'purpose', 'freeChoice'];
 
 function ConsentSheet(props: Omit<AnalyticsConsentPromptProps, 'visible'>) {
-  const { mandatory, enabled, busy, onChoose, onClose } = props;
+  const { requiresDecision, enabled, busy, onChoose, onClose } = props;
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('analyticsConsent');
   const { bottom } = useSafeAreaInsets();
@@ -55,7 +55,7 @@ function ConsentSheet(props: Omit<AnalyticsConsentPromptProps, 'visible'>) {
             {t('title')}
           </TandryText>
           <TandryText style={styles.text}>{t('intro')}</TandryText>
-          {bulletPoints.map((point) => (
+          {bulletPointKeys.map((point) => (
             <View key={point} style={styles.point}>
               <TandryText aria-hidden style={styles.bullet}>
                 {bullet}
@@ -70,7 +70,7 @@ function ConsentSheet(props: Omit<AnalyticsConsentPromptProps, 'visible'>) {
           >
             <TandryText style={styles.link}>{t('policy')}</TandryText>
           </AccessiblePressable>
-          {mandatory ? null : (
+          {requiresDecision ? null : (
             <TandryText style={styles.text}>{t(enabled ? 'sharing' : 'notSharing')}</TandryText>
           )}
           {failed ? (
@@ -94,7 +94,7 @@ function ConsentSheet(props: Omit<AnalyticsConsentPromptProps, 'visible'>) {
             style={styles.button}
           />
         </View>
-        {mandatory ? null : (
+        {requiresDecision ? null : (
           <FigmaButton variant="text" label={t('close')} disabled={busy} onPress={onClose} />
         )}
       </View>

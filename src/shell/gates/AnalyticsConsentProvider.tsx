@@ -57,7 +57,7 @@ export function AnalyticsConsentProvider({ children }: { children: ReactNode }) 
     if (!enabled || !token || !storageKey) return;
     configureTelemetry(token);
     let isCurrent = true;
-    const sendOpenEvents = async () => {
+    const sendAppOpenEvents = async () => {
       const hasOpenedBefore = await getSecret(`${storageKey}_observed`);
       // Saved before sending. Otherwise, the first use could be counted twice if the app is closed now.
       if (!hasOpenedBefore) await setSecret(`${storageKey}_observed`, 'yes');
@@ -65,7 +65,7 @@ export function AnalyticsConsentProvider({ children }: { children: ReactNode }) 
       if (!hasOpenedBefore) sendTelemetry('first_open');
       sendTelemetry('app_open');
     };
-    sendOpenEvents().catch(() => {});
+    sendAppOpenEvents().catch(() => {});
     const stopListening = onForegroundChange((foreground) => {
       if (foreground) sendTelemetry('app_open');
     });
@@ -99,13 +99,13 @@ export function AnalyticsConsentProvider({ children }: { children: ReactNode }) 
     [enabled, decision, busy, choose, openChoice],
   );
   // The prompt stays open while the decision is being saved, so that it can show an error.
-  const mandatory = consentNeedsPrompt(storageKey !== null, reading, decision);
+  const requiresDecision = consentNeedsPrompt(storageKey !== null, reading, decision);
   return (
     <ConsentContext value={contextValue}>
       {children}
       <AnalyticsConsentPrompt
-        visible={mandatory || (isOpenedByUser && storageKey !== null)}
-        mandatory={mandatory}
+        visible={requiresDecision || (isOpenedByUser && storageKey !== null)}
+        requiresDecision={requiresDecision}
         enabled={enabled}
         busy={busy}
         onChoose={choose}

@@ -8,7 +8,7 @@ import { useLockSession } from './useLockSession';
 interface DeviceLock {
   enabled: boolean;
   busy: boolean;
-  /** Loads again whether the user has enabled the lock. */
+  /** Loads the user's lock setting again. */
   refresh(): Promise<void>;
   /** Turns the lock on or off after the user has authenticated. Returns false if that fails. */
   setEnabled(on: boolean): Promise<boolean>;

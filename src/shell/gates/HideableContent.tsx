@@ -2,17 +2,17 @@ import { type ReactNode, useLayoutEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { setAppCovered } from '@/src/platform/appCovered';
 
-let hiddenCount = 0;
+let hiddenContentCount = 0;
 
 /** Hides its children without unmounting them. Also hides all open sheets and dialogs. */
 export function HideableContent({ hidden, children }: { hidden: boolean; children: ReactNode }) {
   useLayoutEffect(() => {
     if (!hidden) return;
-    hiddenCount += 1;
+    hiddenContentCount += 1;
     setAppCovered(true);
     return () => {
-      hiddenCount -= 1;
-      setAppCovered(hiddenCount > 0);
+      hiddenContentCount -= 1;
+      setAppCovered(hiddenContentCount > 0);
     };
   }, [hidden]);
   return (

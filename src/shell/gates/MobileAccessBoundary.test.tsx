@@ -73,7 +73,7 @@ test('keeps the app closed until the server allows the account', async () => {
 test.each([
   ['opens', 23],
   ['stays closed', 25],
-])('while offline, the app %s %i hours after the last permission', async (expected, hours) => {
+])('while offline, the app %s %i hours after the server has allowed the account', async (expected, hours) => {
   const isAllowed = expected === 'opens';
   testPhone.secrets.set(`tandry_mobile_access_v1_${lanId}`, storedAccess(lanId, now - hours * hour));
   mockAccess.mockRejectedValue(offline);

@@ -48,9 +48,9 @@ const titlesByState = {
   unverified: 'Chưa xác minh được quyền truy cập',
   checking: 'Đang xác minh tài khoản',
 };
-const rejectedBody =
+const rejectedText =
   'Tài khoản quản trị chỉ dùng trên website. Hãy dùng tài khoản cá nhân khác để đăng nhập ứng dụng.';
-const unverifiedBody =
+const unverifiedText =
   'Kết nối mạng để xác minh tài khoản trước khi mở dữ liệu. Chế độ dùng trên thiết bị vẫn có ở màn bắt đầu.';
 
 function AccessScreen({ state, onRetry, onSignOut }: AccessScreenProps) {
@@ -59,7 +59,7 @@ function AccessScreen({ state, onRetry, onSignOut }: AccessScreenProps) {
     <GateScreen
       art="security"
       title={t(titlesByState[state])}
-      body={t(state === 'rejected' ? rejectedBody : unverifiedBody)}
+      body={t(state === 'rejected' ? rejectedText : unverifiedText)}
     >
       {state === 'rejected' ? (
         <>

@@ -11,7 +11,7 @@ import { DeviceLockProvider } from './DeviceLockProvider';
 import { OwnerCacheBoundary, useOwnerCacheRecovery } from './OwnerCacheBoundary';
 
 const mockGetUser = jest.fn();
-jest.mock('@/src/session/supabase', () => ({ backendAuth: async () => ({ getUser: mockGetUser }) }));
+jest.mock('@/src/session/supabase', () => ({ getBackendAuth: async () => ({ getUser: mockGetUser }) }));
 
 let recover: ReturnType<typeof useOwnerCacheRecovery>;
 function Content() {
@@ -33,7 +33,7 @@ const press = (name: string) => fireEvent.press(screen.getByRole('button', { nam
 
 afterEach(() => failDatabase(null));
 
-test('after an incomplete deletion, opens the app only if the account still exists', async () => {
+test('after an account was partly deleted, opens the app only if the account still exists', async () => {
   await retireOfflineCacheOwner(lanId);
   bootstrapIntentGate.ready();
   await open();

@@ -1,7 +1,7 @@
 import { getLaunchLink } from '@/src/platform/device';
 
 /** A link to a page of the app, as the router reports it. */
-interface SystemPath {
+interface IncomingLink {
   path: string;
   /** True if the link started the app. */
   initial: boolean;
@@ -12,7 +12,7 @@ export function createBootstrapIntentGate() {
   let isAppReady = false;
   let pendingLink: { path: string; resolve(path: string): void } | null = null;
   return {
-    redirect({ path, initial }: SystemPath): string | Promise<string> {
+    redirect({ path, initial }: IncomingLink): string | Promise<string> {
       if (initial || isAppReady) return path;
       pendingLink?.resolve('');
       return new Promise((resolve) => {
@@ -36,7 +36,7 @@ export const latestInitialNativeIntent = (path: string, launchUrl: string | null
   launchUrl || path;
 
 /** Called by the router for each link. A link that started the app isn't delayed. */
-export async function redirectSystemPath(link: SystemPath): Promise<string> {
+export async function redirectSystemPath(link: IncomingLink): Promise<string> {
   if (!link.initial) return bootstrapIntentGate.redirect(link);
   return latestInitialNativeIntent(link.path, await getLaunchLink().catch(() => null));
 }

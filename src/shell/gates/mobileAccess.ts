@@ -31,12 +31,12 @@ export const cachedMobileAccessAllowed = (
   stored.checkedAt <= now &&
   now - stored.checkedAt < dayMs;
 
-const storageKeyFor = (owner: string) => `tandry_mobile_access_v1_${owner}`;
-const accessPrefetch = createPrefetch((owner: string) => getSecret(storageKeyFor(owner)));
+const getStorageKey = (owner: string) => `tandry_mobile_access_v1_${owner}`;
+const accessPrefetch = createPrefetch((owner: string) => getSecret(getStorageKey(owner)));
 
 export const prefetchMobileAccess = accessPrefetch.prefetch;
 
-/** Returns when the server last allowed this user, in milliseconds. Null if no valid permission is stored. */
+/** Returns when the server last allowed this user to use the app. Null if no valid permission is stored. */
 export async function readMobileAccessTime(owner: string, now: number): Promise<number | null> {
   try {
     const stored: unknown = JSON.parse((await accessPrefetch.take(owner)) ?? 'null');
@@ -48,8 +48,8 @@ export async function readMobileAccessTime(owner: string, now: number): Promise<
 
 export const saveMobileAccess = (owner: string, checkedAt: number): Promise<void> =>
   setSecret(
-    storageKeyFor(owner),
+    getStorageKey(owner),
     JSON.stringify({ owner, allowed: true, checkedAt } satisfies StoredMobileAccess),
   );
 
-export const deleteMobileAccess = (owner: string): Promise<void> => deleteSecret(storageKeyFor(owner));
+export const deleteMobileAccess = (owner: string): Promise<void> => deleteSecret(getStorageKey(owner));

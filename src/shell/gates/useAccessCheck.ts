@@ -30,17 +30,17 @@ export function useAccessCheck() {
   const [attempt, setAttempt] = useState(0);
   /** The user who was last allowed to use the app, and when the server allowed it. */
   const lastPermission = useRef<{ owner: string; checkedAt: number } | null>(null);
-  const update = (patch: Partial<typeof initialAccessState>) =>
+  const updateAccess = (patch: Partial<typeof initialAccessState>) =>
     setAccess((previous) => ({ ...previous, ...patch }));
 
   const allowAccess = (user: string, checkedAt: number) => {
     lastPermission.current = { owner: user, checkedAt };
-    update({ verifiedOwner: user, rejected: false, unverified: false });
+    updateAccess({ verifiedOwner: user, rejected: false, unverified: false });
   };
 
   const rejectAccess = async (user: string) => {
     lastPermission.current = null;
-    update({ verifiedOwner: null, rejected: true, unverified: false });
+    updateAccess({ verifiedOwner: null, rejected: true, unverified: false });
     // Errors are ignored, because the user can also sign out with a button on the next screen.
     await deleteMobileAccess(user).catch(() => {});
     await signOut().catch(() => {});
@@ -51,10 +51,10 @@ export function useAccessCheck() {
     if (!isAllowed) {
       const checkedAt = await readMobileAccessTime(user, Date.now());
       if (!isCurrent()) return;
-      update({ storageReadFor: user });
+      updateAccess({ storageReadFor: user });
       if (checkedAt !== null) {
         allowAccess(user, checkedAt);
-        update({ checking: false });
+        updateAccess({ checking: false });
         isAllowed = true;
       }
     }
@@ -78,11 +78,11 @@ export function useAccessCheck() {
         const isServerUnreachable = error instanceof ApiError && (error.status === 0 || error.status >= 500);
         const checkedAt = isServerUnreachable ? await readMobileAccessTime(user, Date.now()) : null;
         if (!isCurrent()) return;
-        if (checkedAt === null) update({ unverified: true });
+        if (checkedAt === null) updateAccess({ unverified: true });
         else allowAccess(user, checkedAt);
       }
     }
-    if (isCurrent()) update({ checking: false });
+    if (isCurrent()) updateAccess({ checking: false });
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt checks again
@@ -97,7 +97,7 @@ export function useAccessCheck() {
 
   const checkAgain = () => setAttempt((count) => count + 1);
   const retry = () => {
-    update({ checking: true, unverified: false });
+    updateAccess({ checking: true, unverified: false });
     checkAgain();
   };
 
@@ -115,8 +115,8 @@ export function useAccessCheck() {
     retry,
     leaveAccount() {
       signOut().then(
-        () => update({ rejected: false, unverified: false }),
-        () => update({ unverified: true }),
+        () => updateAccess({ rejected: false, unverified: false }),
+        () => updateAccess({ unverified: true }),
       );
     },
   };

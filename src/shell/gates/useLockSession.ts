@@ -9,7 +9,7 @@ import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
 
 const RELOCK_DELAY_MS = 30_000;
 
-/** Uses two clocks: users can change the first one, and the second one stops while the phone sleeps. */
+/** Reads two clocks, because users can change the first one, and the second one stops while the phone sleeps. */
 const readBothClocks = () => [Date.now(), performance.now()];
 
 const lockSettingPrefetch = createPrefetch((owner: string) =>
@@ -18,7 +18,7 @@ const lockSettingPrefetch = createPrefetch((owner: string) =>
 
 export const prefetchLockSetting = lockSettingPrefetch.prefetch;
 
-/** Reported by phones that can't read a fingerprint or a face. */
+/** The error codes of phones that can't read a fingerprint or a face. */
 const biometricsUnavailableReasons = ['not_available', 'unable_to_process'];
 
 /** The translation key of an error message. */
@@ -39,7 +39,7 @@ export function useLockSession(owner: string | null) {
     (patch: Partial<typeof state>) => setState((previous) => ({ ...previous, ...patch })),
     [],
   );
-  const clocksWhenLeft = useRef<number[] | null>(null);
+  const clockTimesWhenLeft = useRef<number[] | null>(null);
 
   const refresh = useCallback(async () => {
     if (owner === null) return;
@@ -65,23 +65,23 @@ export function useLockSession(owner: string | null) {
     if (!enabled) return;
     return onForegroundChange((foreground) => {
       const now = readBothClocks();
-      const elapsedTimes = clocksWhenLeft.current?.map((left, clock) => now[clock]! - left) ?? [];
+      const elapsedTimes = clockTimesWhenLeft.current?.map((left, clock) => now[clock]! - left) ?? [];
       if (foreground && elapsedTimes.some((ms) => ms < 0 || ms >= RELOCK_DELAY_MS))
         updateState({ locked: true });
-      clocksWhenLeft.current = foreground ? null : now;
+      clockTimesWhenLeft.current = foreground ? null : now;
     });
   }, [enabled, updateState]);
 
   const authenticate = useCallback(async () => {
     if ((await getScreenLockLevel()) === 'none') return false;
-    const texts = { title: t('unlock'), description: t('description'), cancelLabel: t('cancel') };
-    const promptOptions = biometricOptions(androidApiLevel, texts);
+    const promptTexts = { title: t('unlock'), description: t('description'), cancelLabel: t('cancel') };
+    const promptOptions = biometricOptions(androidApiLevel, promptTexts);
     let unlockResult = await showUnlockPrompt(promptOptions);
     // Lets the user unlock with the PIN if the sensor is broken or no fingerprint is registered anymore.
     if (promptOptions.biometricOnly && biometricsUnavailableReasons.includes(unlockResult.reason ?? ''))
-      unlockResult = await showUnlockPrompt(texts);
+      unlockResult = await showUnlockPrompt(promptTexts);
     // The phone's dialog may have sent the app to the background. That must not lock the app again.
-    if (unlockResult.success) clocksWhenLeft.current = null;
+    if (unlockResult.success) clockTimesWhenLeft.current = null;
     return unlockResult.success;
   }, [t]);
 
@@ -119,7 +119,10 @@ export function useLockSession(owner: string | null) {
   return { ...state, refresh, setEnabled, unlockApp };
 }
 
-/** Before Android 11 (API level 30), the unlock dialog can't offer both biometrics and the phone's PIN. */
+/**
+ * Before Android 11 (API level 30), the unlock dialog can't offer both biometrics and the phone's PIN, so it offers
+ * only biometrics.
+ */
 export const biometricOptions = (
   apiLevel: number | null,
   texts: Pick<UnlockPrompt, 'title' | 'description' | 'cancelLabel'>,

@@ -11,7 +11,7 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { HomeHero, HomeHeroSkeleton, type HomeHeroStub } from './HomeHero';
-import { expensesOfDay, formatAmountOrDash } from './homeCalculations';
+import { formatAmountOrDash, getExpensesOfDay } from './homeCalculations';
 import { type HomeSummary, summarizeHome } from './homeSummary';
 import { useHomeSummary } from './homeSummaryStore';
 
@@ -35,21 +35,21 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
     () => summarizeHome({ profile, accounts, transactions }, month, timeZone),
     [profile, accounts, transactions, month, timeZone],
   );
-  const { hidden, toggle } = useBalanceHidden(summary.hidden);
+  const { hidden, toggleBalance } = useBalanceVisibility(summary.hidden);
 
-  // Today's expenses are shown in this currency, if there are any.
+  // Shows today's expenses in the main currency. If there are none, shows those in another currency.
   const mainCurrency = profile?.currencyCode ?? 'VND';
   const spentToday = useMemo(() => {
     const expensesByCurrency = summary.balances
       .map(({ currency }) => ({
         currency,
-        ...expensesOfDay(today, { accounts, transactions, currency, timeZone }),
+        ...getExpensesOfDay(today, { accounts, transactions, currency, timeZone }),
       }))
       .filter(({ count }) => count > 0);
     return expensesByCurrency.find(({ currency }) => currency === mainCurrency) ?? expensesByCurrency[0];
   }, [summary, mainCurrency, today, accounts, transactions, timeZone]);
 
-  const createStub = (): HomeHeroStub => {
+  const createTodayReceipt = (): HomeHeroStub => {
     if (hidden) return { kind: 'hidden', title: t('homeStubTodayHidden') };
     if (!spentToday) {
       return { kind: 'empty', title: t('homeStubTodayHidden'), hint: t('homeStubEmpty') };
@@ -57,22 +57,24 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
     const amount = formatAmountOrDash(spentToday.amount, language, spentToday.currency, '−');
     return { kind: 'default', title: t('homeStubToday', { count: spentToday.count }), amount };
   };
-  return <BalanceCard summary={{ ...summary, hidden }} stub={createStub()} onToggle={toggle} />;
+  return (
+    <BalanceCard summary={{ ...summary, hidden }} stub={createTodayReceipt()} onToggle={toggleBalance} />
+  );
 }
 
 /** Returns whether the balance is hidden, and a function to change it. */
-function useBalanceHidden(stored: boolean) {
+function useBalanceVisibility(stored: boolean) {
   const { updatePreferences } = useProfile();
   const [choice, setChoice] = useState({ hidden: stored, stored });
   const [saving, setSaving] = useState(0);
-  // While another page covers the home page, `stored` may be outdated.
+  // Ignores `stored` while the home page is hidden, because it may be outdated.
   const isFocused = useIsFocused();
-  // While the user's choice is being saved, `stored` may still contain an earlier choice.
+  // Keeps the user's latest choice while it is being saved, because `stored` may contain an earlier one.
   if (isFocused && choice.stored !== stored)
     setChoice({ hidden: saving > 0 ? choice.hidden : stored, stored });
 
   const { hidden } = choice;
-  const toggle = () => {
+  const toggleBalance = () => {
     setChoice({ hidden: !hidden, stored });
     setSaving((count) => count + 1);
     updatePreferences({ hide_balance: !hidden })
@@ -82,7 +84,7 @@ function useBalanceHidden(stored: boolean) {
       .catch(() => {})
       .then(() => setSaving((count) => count - 1));
   };
-  return { hidden, toggle };
+  return { hidden, toggleBalance };
 }
 
 /** Until the records are loaded, shows the last known balance or a placeholder. */

@@ -35,7 +35,7 @@ export function HomeBudgetPockets() {
   const openBudgets = () => router.push(routes.budgets);
   const addBudget = () => router.push({ pathname: routes.budgets, params: { create: '1' } });
 
-  // With incomplete data, the remaining amounts would be wrong.
+  // Waits for all transactions. Otherwise, the remaining amounts would be wrong.
   const isLoading = firstBudgets.length > 0 ? !transactionsLoaded || loading : !loaded && !error;
   if (isLoading) return <HomeBudgetsSkeleton />;
   if (firstBudgets.length > 0) {

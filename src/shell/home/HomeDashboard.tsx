@@ -26,7 +26,7 @@ import { HomeBudgetPockets } from './HomeBudgetPockets';
 import { HomeHeader } from './HomeHeader';
 import { HomeRecent, HomeRecentSkeleton } from './HomeRecent';
 import { HomeWeeklyRhythm } from './HomeWeeklyRhythm';
-import { recentRows } from './recentRows';
+import { createRecentTransactionRows } from './recentRows';
 import { useGreeting } from './useGreeting';
 
 export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
@@ -47,7 +47,8 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
   const today = dayAt(now, timeZone);
   const greeting = useGreeting(now, timeZone);
   const recentTransactions = useMemo(
-    () => recentRows({ transactions, accounts, categories }, { t, language, timeZone, today }),
+    () =>
+      createRecentTransactionRows({ transactions, accounts, categories }, { t, language, timeZone, today }),
     [transactions, accounts, categories, t, language, timeZone, today],
   );
 

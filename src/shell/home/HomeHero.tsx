@@ -37,7 +37,7 @@ interface HomeHeroProps {
 }
 
 const maxColumnWidth = 720;
-/** The balance can't use this width, because of margins and the picture of a flower. */
+/** The width of the margins and of the picture, which the balance must not cover. */
 const unavailableWidth = 2 * 20 + 20 + 84;
 
 /** Shows the total balance on a card that looks like a pouch, and today's expenses on a small receipt. */
@@ -58,7 +58,7 @@ export function HomeHero({
   const fontSize = fitFontSize(balance, figmaType.amountHero.fontSize, maxBalanceWidth);
   return (
     <PouchCard
-      lineCount={lines}
+      balanceLineCount={lines}
       stub={
         stub ? (
           <>
@@ -85,7 +85,7 @@ export function HomeHero({
             )}
           </>
         ) : (
-          <StubSkeleton />
+          <TodayReceiptSkeleton />
         )
       }
     >
@@ -126,7 +126,7 @@ export function HomeHero({
 export function HomeHeroSkeleton({ label }: { label: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <PouchCard lineCount={1} stub={<StubSkeleton />}>
+    <PouchCard balanceLineCount={1} stub={<TodayReceiptSkeleton />}>
       <View style={styles.headerRow}>
         <TandryText style={styles.label}>{label}</TandryText>
         <View style={styles.spacer} />
@@ -137,7 +137,7 @@ export function HomeHeroSkeleton({ label }: { label: string }) {
   );
 }
 
-const StubSkeleton = () => (
+const TodayReceiptSkeleton = () => (
   <>
     <Skeleton width={100} height={8} />
     <Skeleton width={72} height={14} />
@@ -145,20 +145,20 @@ const StubSkeleton = () => (
 );
 
 function PouchCard({
-  lineCount,
+  balanceLineCount,
   stub,
   children,
 }: {
-  lineCount: number;
+  balanceLineCount: number;
   stub: ReactNode;
   children: ReactNode;
 }) {
   const { styles } = useMobileStyles(makeStyles);
-  const paperScale = useIllustrationScale();
-  const extraHeight = 40 * (lineCount - 1);
+  const illustrationScale = useIllustrationScale();
+  const extraHeight = 40 * (balanceLineCount - 1);
   return (
-    <View style={{ minHeight: 180 + extraHeight, paddingTop: 60 * paperScale }}>
-      <View style={[styles.stub, { width: 170 * paperScale }]}>
+    <View style={{ minHeight: 180 + extraHeight, paddingTop: 60 * illustrationScale }}>
+      <View style={[styles.stub, { width: 170 * illustrationScale }]}>
         <ReceiptEdge direction="top" />
         {stub}
       </View>

@@ -17,7 +17,7 @@ import { useTotalsLoaded } from '@/src/sync/useTotalsLoaded';
 import { formatAmountOrDash } from './homeCalculations';
 import { WeekDetails } from './WeekDetails';
 import { WeeklyEmptyDays, WeeklySkeleton } from './WeeklyDays';
-import { buildWeeklyRhythm, type WeeklyRhythm, weekTotal } from './weeklyRhythm';
+import { buildWeeklyRhythm, getWeekTotal, type WeeklyRhythm } from './weeklyRhythm';
 
 /** Shows this week's expenses for each day, in one currency. */
 export function HomeWeeklyRhythm() {
@@ -28,12 +28,12 @@ export function HomeWeeklyRhythm() {
   const { profile } = useProfile();
   const [pickedCurrency, setPickedCurrency] = useState<string | null>(null);
 
-  const currencies = useMemo(() => currenciesOf(accounts), [accounts]);
+  const currencies = useMemo(() => getCurrencies(accounts), [accounts]);
   const currency =
     [pickedCurrency, profile?.currencyCode ?? 'VND'].find((code) => code && currencies.includes(code)) ??
     currencies[0] ??
     'VND';
-  const rhythm = useWeeklyRhythm(currency);
+  const weekExpenses = useWeekExpenses(currency);
   const areTotalsLoaded = useTotalsLoaded();
   const formatAmount = (amount: number) => formatAmountOrDash(amount, language, currency);
 
@@ -42,8 +42,8 @@ export function HomeWeeklyRhythm() {
       <SectionHeader
         overline={t('rhythmTitle')}
         title={
-          areTotalsLoaded && rhythm
-            ? t('rhythmWeekTotal', { amount: formatAmount(weekTotal(rhythm)) })
+          areTotalsLoaded && weekExpenses
+            ? t('rhythmWeekTotal', { amount: formatAmount(getWeekTotal(weekExpenses)) })
             : t('rhythmWeekLoading')
         }
       />
@@ -61,25 +61,25 @@ export function HomeWeeklyRhythm() {
       ) : null}
       {!areTotalsLoaded ? (
         <WeeklySkeleton />
-      ) : !rhythm ? (
+      ) : !weekExpenses ? (
         <TandryText accessibilityRole="alert" style={styles.caption}>
           {t('rhythmUnavailable')}
         </TandryText>
-      ) : rhythm.recordCount === 0 ? (
-        <WeeklyEmptyDays today={rhythm.today} days={rhythm.days} hint={t('rhythmEmptyHint')} />
+      ) : weekExpenses.recordCount === 0 ? (
+        <WeeklyEmptyDays today={weekExpenses.today} days={weekExpenses.days} hint={t('rhythmEmptyHint')} />
       ) : (
-        <WeekDetails rhythm={rhythm} currency={currency} formatAmount={formatAmount} />
+        <WeekDetails weekExpenses={weekExpenses} currency={currency} formatAmount={formatAmount} />
       )}
     </View>
   );
 }
 
-const currenciesOf = (accounts: Account[]) => [
+const getCurrencies = (accounts: Account[]) => [
   ...new Set(accounts.filter(({ deletedAt }) => !deletedAt).map(({ currencyCode }) => currencyCode)),
 ];
 
 /** Returns null if the records are damaged or incomplete. */
-function useWeeklyRhythm(currency: string): WeeklyRhythm | null {
+function useWeekExpenses(currency: string): WeeklyRhythm | null {
   const { accounts } = useAccounts();
   const { transactions } = useTransactions();
   const timeZone = useTimeZone();

@@ -14,23 +14,23 @@ import { useTranslation } from '@/src/i18n/translator';
 import { activeWallets } from '@/src/ledger/activeWallets';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { WeeklyDayBars } from './WeeklyDays';
-import { type WeeklyRhythm, weekComparison } from './weeklyRhythm';
+import { compareWithPreviousWeek, type WeeklyRhythm } from './weeklyRhythm';
 
 interface WeekDetailsProps {
-  rhythm: WeeklyRhythm;
+  weekExpenses: WeeklyRhythm;
   currency: string;
   formatAmount: (amount: number) => string;
 }
 
 /** Shows this week's daily expenses, the selected day, and a suggestion to save money. */
-export function WeekDetails({ rhythm, currency, formatAmount }: WeekDetailsProps) {
+export function WeekDetails({ weekExpenses, currency, formatAmount }: WeekDetailsProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
   const router = useRouter();
   const [pickedDay, setPickedDay] = useState<string | null>(null);
 
-  const { days, today } = rhythm;
+  const { days, today } = weekExpenses;
   const selectableDays = days.filter(({ expense }) => expense !== null);
   const selectedDay =
     selectableDays.find(({ day }) => day === pickedDay) ?? selectableDays.find(({ day }) => day === today)!;
@@ -41,7 +41,10 @@ export function WeekDetails({ rhythm, currency, formatAmount }: WeekDetailsProps
 
   return (
     <>
-      <WeekComparisonChip difference={weekComparison(rhythm)} formatAmount={formatAmount} />
+      <WeekComparisonChip
+        expenseDifference={compareWithPreviousWeek(weekExpenses)}
+        formatAmount={formatAmount}
+      />
       <WeeklyDayBars
         days={days}
         selected={selectedDay.day}
@@ -79,18 +82,20 @@ export function WeekDetails({ rhythm, currency, formatAmount }: WeekDetailsProps
 }
 
 function WeekComparisonChip({
-  difference,
+  expenseDifference,
   formatAmount,
 }: {
-  difference: number | null;
+  expenseDifference: number | null;
   formatAmount: (amount: number) => string;
 }) {
   const { t } = useTranslation('overview');
-  if (difference === null) return null;
-  if (difference === 0) return <Chip label={t('rhythmWeekEqual')} />;
+  if (expenseDifference === null) return null;
+  if (expenseDifference === 0) return <Chip label={t('rhythmWeekEqual')} />;
   const [key, tone] =
-    difference < 0 ? (['rhythmWeekLower', 'success'] as const) : (['rhythmWeekHigher', 'warning'] as const);
-  return <Chip tone={tone} label={t(key, { amount: formatAmount(Math.abs(difference)) })} />;
+    expenseDifference < 0
+      ? (['rhythmWeekLower', 'success'] as const)
+      : (['rhythmWeekHigher', 'warning'] as const);
+  return <Chip tone={tone} label={t(key, { amount: formatAmount(Math.abs(expenseDifference)) })} />;
 }
 
 /** Suggests moving money to another wallet. If there is only one wallet, suggests creating another. */

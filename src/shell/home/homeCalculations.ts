@@ -17,7 +17,7 @@ export function formatAmountOrDash(
 }
 
 /** Returns the number and the total of a day's expenses in one currency. */
-export function expensesOfDay(
+export function getExpensesOfDay(
   today: string,
   {
     accounts,
@@ -41,7 +41,7 @@ export function expensesOfDay(
 }
 
 /** Returns the latest transactions, newest first. Transactions with an invalid date are ignored. */
-export function newestTransactions(transactions: Transaction[], count: number): Transaction[] {
+export function getNewestTransactions(transactions: Transaction[], count: number): Transaction[] {
   const transactionsByMonth = groupByUtcMonth(transactions);
   const newest: Transaction[] = [];
   for (const month of [...transactionsByMonth.keys()].sort().reverse()) {

@@ -3,7 +3,7 @@ import type { Language } from '@/src/i18n/languages';
 import type { Translate } from '@/src/i18n/translator';
 import type { Account, Category, Transaction, TransactionKind } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/timeZoneDays';
-import { formatAmountOrDash, newestTransactions } from './homeCalculations';
+import { formatAmountOrDash, getNewestTransactions } from './homeCalculations';
 
 export interface HomeRecentRow {
   id: string;
@@ -36,12 +36,12 @@ interface DisplayOptions {
 const amountSigns = { expense: '−', income: '+', transfer: '', refund: '' } as const;
 
 /** Returns the three newest transactions as rows for the home page. */
-export function recentRows(
+export function createRecentTransactionRows(
   { transactions, accounts, categories }: RecentRowSources,
   options: DisplayOptions,
 ): HomeRecentRow[] {
   const { language, timeZone } = options;
-  return newestTransactions(transactions, 3).map((transaction) => {
+  return getNewestTransactions(transactions, 3).map((transaction) => {
     const { id, title, kind, amount, accountId, categoryId, occurredAt } = transaction;
     const category = categories.find((candidate) => candidate.id === categoryId);
     const wallet = accounts.find((candidate) => candidate.id === accountId);
@@ -50,7 +50,7 @@ export function recentRows(
       id,
       title,
       kind,
-      group: dayLabel(time, options),
+      group: getDayLabel(time, options),
       icon: category?.icon ?? null,
       categoryName: category?.name ?? '',
       meta:
@@ -62,7 +62,7 @@ export function recentRows(
 }
 
 /** Returns the heading of a day, for example "Hôm nay · Thứ Hai 5/1" ("Today · Monday 5/1"). */
-function dayLabel(time: number, { t, language, timeZone, today }: DisplayOptions): string {
+function getDayLabel(time: number, { t, language, timeZone, today }: DisplayOptions): string {
   const day = dayAt(time, timeZone);
   const [, month, date] = day.split('-').map(Number);
   const weekday = formatDateInWords(time, language, timeZone, 'weekday');

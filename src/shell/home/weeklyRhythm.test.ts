@@ -1,7 +1,7 @@
 import { MAX_MONEY } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import { anAccount, aTransaction } from '@/testing/records';
-import { buildWeeklyRhythm, weekComparison, weekTotal } from './weeklyRhythm';
+import { buildWeeklyRhythm, compareWithPreviousWeek, getWeekTotal } from './weeklyRhythm';
 
 const accounts = [
   anAccount({ id: 'cash' }),
@@ -46,13 +46,13 @@ test('compares past days with the previous week, but not today', () => {
     0,
     ...Array(5).fill(null),
   ]);
-  expect(weekTotal(rhythm)).toBe(210_000);
-  expect(weekComparison(rhythm)).toBe(30_000);
+  expect(getWeekTotal(rhythm)).toBe(210_000);
+  expect(compareWithPreviousWeek(rhythm)).toBe(30_000);
 });
 
 test("doesn't compare a day with a day before the first transaction", () => {
   const rhythm = week([anExpense('2026-03-03', 1), anExpense('2026-03-09', 50), anExpense('2026-03-10', 7)]);
-  expect(weekComparison(rhythm)).toBe(6);
+  expect(compareWithPreviousWeek(rhythm)).toBe(6);
 });
 
 test.each([
@@ -70,7 +70,9 @@ test.each([
   ],
 ])('the comparison with the previous week %s', (_, earlierTransactions, difference) => {
   expect(
-    weekComparison(week([...earlierTransactions, anExpense('2026-03-09', 50), anExpense('2026-03-10', 7)])),
+    compareWithPreviousWeek(
+      week([...earlierTransactions, anExpense('2026-03-09', 50), anExpense('2026-03-10', 7)]),
+    ),
   ).toBe(difference);
 });
 
@@ -90,7 +92,7 @@ test('uses days in the given time zone, and ignores future transactions', () => 
   ]);
   const monday = { day: '2026-03-09', expense: 21, refunds: 5, count: 3, previousExpense: 100 };
   expect(rhythm.days[0]).toEqual(monday);
-  expect(weekTotal(rhythm)).toBe(21);
+  expect(getWeekTotal(rhythm)).toBe(21);
   expect(rhythm.recordCount).toBe(3);
 });
 
@@ -101,7 +103,7 @@ test.each([
   const rhythm = week([], now);
   expect(rhythm.days[0]?.day).toBe(monday);
   expect(rhythm.days.filter(({ expense }) => expense !== null)).toHaveLength(selectableDays);
-  expect(weekComparison(rhythm)).toBeNull();
+  expect(compareWithPreviousWeek(rhythm)).toBeNull();
 });
 
 test.each([
@@ -111,7 +113,7 @@ test.each([
   ],
   ["an amount that isn't a whole number", [anExpense('2025-01-01', 1.5)]],
   ['an invalid date', [anExpense('', 1, { occurredAt: 'yesterday' })]],
-])('throws an error for %s', (_, transactions) => {
+])('the calculation of the weekly expenses throws an error for %s', (_, transactions) => {
   expect(() => week(transactions)).toThrow('Invalid weekly record');
 });
 

@@ -4,7 +4,11 @@ import { WeekColumns } from './WeekColumns';
 
 test('shows small amounts in thousands and large ones in millions', async () => {
   await renderScreen(
-    <WeekColumns weeklyExpenses={[45_000, 0, 999_000, 4_450_000]} currentWeek={3} areAmountsHidden={false} />,
+    <WeekColumns
+      weeklyExpenses={[45_000, 0, 999_000, 4_450_000]}
+      currentWeekIndex={3}
+      areAmountsHidden={false}
+    />,
   );
   for (const text of ['45k', '0', '999k', '4,5tr']) screen.getByText(text);
 });

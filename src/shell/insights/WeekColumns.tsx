@@ -11,13 +11,13 @@ import { formatMillions } from './monthInsights';
 interface WeekColumnsProps {
   weeklyExpenses: number[];
   /** The index of the current week, or null if the chart shows another month. */
-  currentWeek: number | null;
+  currentWeekIndex: number | null;
   areAmountsHidden: boolean;
 }
 
 const trackHeight = 52;
 
-export function WeekColumns({ weeklyExpenses, currentWeek, areAmountsHidden }: WeekColumnsProps) {
+export function WeekColumns({ weeklyExpenses, currentWeekIndex, areAmountsHidden }: WeekColumnsProps) {
   const { styles, theme } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const largestExpense = Math.max(1, ...weeklyExpenses);
@@ -28,7 +28,7 @@ export function WeekColumns({ weeklyExpenses, currentWeek, areAmountsHidden }: W
       <Overline>{t('Nhịp 4 tuần')}</Overline>
       <View style={styles.row}>
         {weeklyExpenses.map((amount, week) => {
-          const isCurrentWeek = week === currentWeek;
+          const isCurrentWeek = week === currentWeekIndex;
           const height = amount > 0 ? Math.max(13, Math.round((amount / largestExpense) * trackHeight)) : 0;
           return (
             <View key={week} accessible style={styles.column}>

@@ -16,7 +16,7 @@ export function categorySpending(
   month: string,
   splits: TransactionSplit[],
 ): CategoryAmount[] {
-  const ids = new Set([...categoryIdsOf(transactions), ...splits.map(({ categoryId }) => categoryId)]);
+  const ids = new Set([...getCategoryIds(transactions), ...splits.map(({ categoryId }) => categoryId)]);
   return [...ids]
     .map((id) => {
       const budget = { categoryId: id === uncategorizedId ? null : id, defaultLimit: 0 };
@@ -35,7 +35,7 @@ export function categorySpendingOrEmpty(...records: Parameters<typeof categorySp
   }
 }
 
-const categoryIdsOf = memoizeByObject((transactions: Transaction[]) => {
+const getCategoryIds = memoizeByObject((transactions: Transaction[]) => {
   const activeTransactions = transactions.filter(({ deletedAt }) => !deletedAt);
   return new Set(activeTransactions.map(({ categoryId }) => categoryId ?? uncategorizedId));
 });

@@ -1,7 +1,7 @@
 import type { Transaction } from '@/src/ledger/records';
 import { aSplit, aTransaction } from '@/testing/records';
 import { categorySpending } from './categorySpending';
-import { largestCategoryChange } from './largestCategoryChange';
+import { findLargestCategoryChange } from './largestCategoryChange';
 
 const lastMonth = '02-01';
 const anExpense = (categoryId: string, amount: number, day = '03-10', fields: Partial<Transaction> = {}) =>
@@ -16,14 +16,14 @@ const changeOf = (
   {
     today = '2026-04-01',
     splits = [],
-    earlierSplits = splits,
-  }: Partial<Parameters<typeof largestCategoryChange>[1]> = {},
+    previousMonthSplits = splits,
+  }: Partial<Parameters<typeof findLargestCategoryChange>[1]> = {},
 ) =>
-  largestCategoryChange(records, {
+  findLargestCategoryChange(records, {
     month: '2026-03',
     categories: categorySpending(records, '2026-03', splits),
     splits,
-    earlierSplits,
+    previousMonthSplits,
     today,
   });
 
@@ -40,7 +40,7 @@ test.each([
   ['ignores categories with expenses in only one of the months', [500, 0], [0, 70], null],
   ['ignores unchanged amounts', [500, 70], [500, 70], null],
 ])(
-  'when it compares the categories of two months, the app %s',
+  'when comparing the categories of two months, the app %s',
   (_, [a = 0, b = 0], [previousA = 0, previousB = 0], change) => {
     const records = [
       anExpense('a', a),
@@ -52,7 +52,7 @@ test.each([
   },
 );
 
-test('for the current month, returns only categories with higher expenses', () => {
+test('in the current month, finds only categories whose expenses have increased', () => {
   const today = '2026-03-28';
   const fallen = [
     ...weeklyIncome,
@@ -64,7 +64,7 @@ test('for the current month, returns only categories with higher expenses', () =
   expect(changeOf([...fallen, anExpense('b', 120)], { today })).toEqual({ id: 'b', percent: 20 });
 });
 
-test("compares split amounts, without corrections of a wallet's balance", () => {
+test("compares the parts of split transactions, and ignores corrections of a wallet's balance", () => {
   const bills = [anExpense('home', 300), anExpense('home', 300, lastMonth)];
   const splits = bills.flatMap(({ id }) => [
     aSplit({ transactionId: id, categoryId: 'home', amount: 100 }),
@@ -88,7 +88,7 @@ test('ignores refunds for purchases of an earlier month', () => {
   const older = { ...television, occurredAt: '2026-01-10T05:00:00.000Z' };
   const previousExpenses = [anExpense('home', 700, lastMonth), anExpense('gift', 700, lastMonth)];
   const later = records.map((record) => (record === television ? older : record));
-  expect(changeOf([...later, ...previousExpenses], { splits, earlierSplits: [] })).toBeNull();
+  expect(changeOf([...later, ...previousExpenses], { splits, previousMonthSplits: [] })).toBeNull();
 });
 
 test.each([

@@ -1,13 +1,13 @@
 import type { Transaction } from '@/src/ledger/records';
 import { aSplit, aTransaction } from '@/testing/records';
 import { categorySpending } from './categorySpending';
-import { categoryBars, formatMillions, monthInsights } from './monthInsights';
+import { calculateMonthInsights, createCategoryBars, formatMillions } from './monthInsights';
 
 const anExpense = (categoryId: string | null, amount: number, fields: Partial<Transaction> = {}) =>
   aTransaction({ categoryId, amount, occurredAt: '2026-03-10T05:00:00.000Z', ...fields });
 const lastMonth = { occurredAt: '2026-02-01T05:00:00.000Z' };
 
-test('calculates the expenses of each category after splits and refunds, largest first', () => {
+test("calculates each category's expenses, including split transactions and refunds", () => {
   const dinner = anExpense('food', 100_000, lastMonth);
   const shopping = anExpense('home', 300_000);
   const records = [
@@ -36,7 +36,7 @@ test('calculates the expenses of each category after splits and refunds, largest
 
 test("calculates totals and weeks in the device's time zone", () => {
   const at = (day: number, hour = 3) => ({ occurredAt: new Date(2026, 2, day, hour).toISOString() });
-  const insights = monthInsights(
+  const insights = calculateMonthInsights(
     [
       anExpense('food', 1, at(1, 0)),
       anExpense('food', 20, at(7, 23)),
@@ -57,12 +57,12 @@ test("calculates totals and weeks in the device's time zone", () => {
     weeklyExpenses: [21, 300, 0, 4_000],
     hasData: true,
   });
-  expect(categoryBars(insights).map(({ percent }) => percent)).toEqual([100]);
+  expect(createCategoryBars(insights).map(({ percent }) => percent)).toEqual([100]);
 });
 
 test('shows the four largest categories, and one bar for the rest', () => {
   const records = ['a', 'b', 'c', 'd', 'e', 'f'].map((id, index) => anExpense(id, 600 - 100 * index));
-  const bars = categoryBars(monthInsights(records, '2026-03', []));
+  const bars = createCategoryBars(calculateMonthInsights(records, '2026-03', []));
   expect(bars.map(({ id, amount, percent }) => [id, amount, percent])).toEqual([
     ['a', 600, 29],
     ['b', 500, 24],

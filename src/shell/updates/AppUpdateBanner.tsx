@@ -15,7 +15,7 @@ export function AppUpdateBanner() {
   const { state, required } = update;
   if (!showBanner(state, required)) return null;
 
-  const { title, text, action, onPress } = bannerContentOf(update);
+  const { title, text, action, onPress } = getBannerContent(update);
   const progress = state.kind === 'downloading' ? state.progress : null;
   return (
     <BannerCard
@@ -39,7 +39,7 @@ interface BannerContent {
   onPress?: () => void;
 }
 
-function bannerContentOf(update: AppUpdate): BannerContent {
+function getBannerContent(update: AppUpdate): BannerContent {
   const { state, isPlayChannel } = update;
   switch (state.kind) {
     case 'downloading':

@@ -20,8 +20,8 @@ function UpdateCard({ update }: { update: AppUpdate }) {
   const { t } = useTranslation('updates');
   const { state, isPlayChannel, openStore } = update;
   const progress = state.kind === 'downloading' ? state.progress : null;
-  const { label, onPress } = nextStep(update);
-  const status = statusTextKey(update);
+  const { label, onPress } = getNextStep(update);
+  const status = getStatusTextKey(update);
   return (
     <GateCard chip={t('gateTitle')} title={t('gateTitle')} body={t('gateBody')}>
       <GateText
@@ -44,17 +44,17 @@ function UpdateCard({ update }: { update: AppUpdate }) {
   );
 }
 
-const waitsForPermission = ({ state }: AppUpdate) =>
+const isWaitingForPermission = ({ state }: AppUpdate) =>
   state.kind === 'needs-user-action' && state.action === 'openSettings';
 
-function statusTextKey(update: AppUpdate): string | null {
-  if (waitsForPermission(update)) return 'gatePermission';
+function getStatusTextKey(update: AppUpdate): string | null {
+  if (isWaitingForPermission(update)) return 'gatePermission';
   if (update.state.kind === 'downloading') return 'gateDownloading';
   return update.state.kind === 'failed' ? 'gateFailed' : null;
 }
 
-function nextStep(update: AppUpdate): { label: string; onPress: () => void } {
-  if (waitsForPermission(update)) return { label: 'gateOpenSettings', onPress: update.openSettings };
+function getNextStep(update: AppUpdate): { label: string; onPress: () => void } {
+  if (isWaitingForPermission(update)) return { label: 'gateOpenSettings', onPress: update.openSettings };
   switch (update.state.kind) {
     case 'needs-user-action':
     case 'downloaded':

@@ -16,7 +16,7 @@ export type InstallResult = 'started' | 'pending-user-action';
 
 const nativeInstaller = getAppInstaller();
 
-/** After these errors, installing with the system's installer would fail too. */
+/** The errors after which the system's installer would fail too. */
 const fatalErrorCodes = [
   'ERR_UPDATE_VERIFICATION',
   'ERR_INSTALL_PERMISSION',
@@ -31,10 +31,10 @@ const CHECK_TIMEOUT_MS = 15_000;
 const DOWNLOAD_TIMEOUT_MS = 600_000;
 
 const apkFolder = `${cacheFolder}tandry-updates/`;
-const apkFileName = ({ sha256 }: AppRelease) => `tandry-update-${sha256}.apk`;
+const getApkFileName = ({ sha256 }: AppRelease) => `tandry-update-${sha256}.apk`;
 const isApkFileName = (name: string) => /^tandry-update-[a-f0-9]{64}\.apk$/.test(name);
 
-const apkDetailsOf = (uri: string, { bytes, sha256, versionCode, version }: AppRelease): ApkDetails => [
+const getApkDetails = (uri: string, { bytes, sha256, versionCode, version }: AppRelease): ApkDetails => [
   uri,
   bytes,
   sha256,
@@ -104,12 +104,12 @@ export const androidAppUpdates = {
   },
 
   async openInstaller(uri: string, release: AppRelease): Promise<void> {
-    await requireNativeModule().openInstaller(...apkDetailsOf(uri, release));
+    await requireNativeModule().openInstaller(...getApkDetails(uri, release));
   },
 
   async install(uri: string, release: AppRelease): Promise<InstallResult> {
     const installer = requireNativeModule();
-    const apkDetails = apkDetailsOf(uri, release);
+    const apkDetails = getApkDetails(uri, release);
     if (installer.installWithSession) {
       try {
         const result = await installer.installWithSession(...apkDetails);
@@ -125,7 +125,7 @@ export const androidAppUpdates = {
 
   openStore: (): Promise<void> => openWebPage(storeListingUrl),
 
-  /** Installs updates from the Play Store. Null, because this build doesn't support it. */
+  /** Always null, because this build can't install updates from the Play Store. */
   play: null as PlayStoreClient | null,
 
   deviceConditions: (): DeviceConditions | null =>
@@ -137,12 +137,12 @@ async function downloadApk(
   controller: AbortController,
   onProgress: (percent: number) => void,
 ): Promise<string> {
-  const apkUri = apkFolder + apkFileName(release);
+  const apkUri = apkFolder + getApkFileName(release);
   const throwIfAborted = () => {
     if (controller.signal.aborted) throw new Error('Cancelled');
   };
-  const verify = async () => {
-    await requireNativeModule().verifyDownloadedApk(...apkDetailsOf(apkUri, release));
+  const verifyApk = async () => {
+    await requireNativeModule().verifyDownloadedApk(...getApkDetails(apkUri, release));
     throwIfAborted();
   };
   try {
@@ -150,7 +150,7 @@ async function downloadApk(
       if (isApkFileName(name) && uri !== apkUri) await deleteFile(uri).catch(() => {});
     }
     if (await getFileInfo(apkUri)) {
-      const isUsable = await verify().then(
+      const isUsable = await verifyApk().then(
         () => true,
         () => false,
       );
@@ -167,7 +167,7 @@ async function downloadApk(
     });
     if (status < 200 || status >= 300) throw new Error('Package unavailable');
     throwIfAborted();
-    await verify();
+    await verifyApk();
     return apkUri;
   } catch (error) {
     await deleteFile(apkUri).catch(() => {});

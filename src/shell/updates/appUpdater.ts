@@ -49,8 +49,8 @@ export function createAppUpdater(installed: InstalledAppInfo) {
 
   async function checkForUpdate({ force = false } = {}): Promise<void> {
     const { state, required } = snapshot();
-    const waitsForPermission = state.kind === 'needs-user-action' && state.action === 'openSettings';
-    if (isChecking || state.kind === 'downloading' || waitsForPermission) return;
+    const isWaitingForPermission = state.kind === 'needs-user-action' && state.action === 'openSettings';
+    if (isChecking || state.kind === 'downloading' || isWaitingForPermission) return;
     isChecking = true;
     try {
       const now = Date.now();

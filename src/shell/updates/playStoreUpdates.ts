@@ -1,6 +1,6 @@
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 import { choosePlayMode, isRequired, type StoreUpdateInfo } from './updateRules';
-import { downloadingState, type UpdateControls, type UpdateMethod } from './updateState';
+import { createDownloadingState, type UpdateControls, type UpdateMethod } from './updateState';
 
 export interface StoreInstallStatus {
   status: 'pending' | 'downloading' | 'downloaded' | 'failed' | 'canceled';
@@ -22,14 +22,15 @@ export interface PlayStoreClient {
   subscribe(listener: (status: StoreInstallStatus) => void): () => void;
 }
 
-const IMMEDIATE_STORAGE_KEY = 'tandry_update_immediate_v1';
-const saveImmediateUpdateMark = () => void setSecret(IMMEDIATE_STORAGE_KEY, '1').catch(() => {});
-const deleteImmediateUpdateMark = () => void deleteSecret(IMMEDIATE_STORAGE_KEY).catch(() => {});
-const hasImmediateUpdateMark = async () => (await getSecret(IMMEDIATE_STORAGE_KEY).catch(() => null)) === '1';
+const IMMEDIATE_UPDATE_STORAGE_KEY = 'tandry_update_immediate_v1';
+const saveImmediateUpdateMark = () => void setSecret(IMMEDIATE_UPDATE_STORAGE_KEY, '1').catch(() => {});
+const deleteImmediateUpdateMark = () => void deleteSecret(IMMEDIATE_UPDATE_STORAGE_KEY).catch(() => {});
+const hasImmediateUpdateMark = async () =>
+  (await getSecret(IMMEDIATE_UPDATE_STORAGE_KEY).catch(() => null)) === '1';
 
 /** Updates the app through the Play Store. */
 export function playStoreUpdates(controls: UpdateControls, play: PlayStoreClient): UpdateMethod {
-  let latestInfo: StoreUpdateInfo | null = null;
+  let latestUpdateInfo: StoreUpdateInfo | null = null;
 
   /** Sets the state when no update is running. A required update is always shown as "required". */
   const showIdleState = (idleState: 'none' | 'available' | 'failed') =>
@@ -50,36 +51,36 @@ export function playStoreUpdates(controls: UpdateControls, play: PlayStoreClient
 
   async function check(): Promise<void> {
     const minSupported = await controls.minSupported();
-    const storeInfo = await play.check();
-    latestInfo = storeInfo;
-    if (!storeInfo) {
+    const updateInfo = await play.check();
+    latestUpdateInfo = updateInfo;
+    if (!updateInfo) {
       deleteImmediateUpdateMark();
       controls.setState({ kind: 'none' });
       return;
     }
     const installedCode = controls.installed.versionCode;
     controls.setRequired(
-      isRequired({ minSupported, installedCode }) && (storeInfo.available || storeInfo.downloaded),
+      isRequired({ minSupported, installedCode }) && (updateInfo.available || updateInfo.downloaded),
     );
 
-    if (storeInfo.downloaded) {
+    if (updateInfo.downloaded) {
       deleteImmediateUpdateMark();
       controls.setState({ kind: 'downloaded' });
       installIfAllowed();
-    } else if (storeInfo.inProgress) {
+    } else if (updateInfo.inProgress) {
       // The app was closed during an immediate update, so the update must continue.
       if (await hasImmediateUpdateMark()) await startImmediateUpdate();
-      else controls.setState(downloadingState(0));
+      else controls.setState(createDownloadingState(0));
     } else {
       deleteImmediateUpdateMark();
-      const mode = choosePlayMode({ info: storeInfo, installedCode, minSupported });
-      if (mode === 'none') showIdleState('none');
-      else if (mode === 'immediate') await startImmediateUpdate();
+      const updateMode = choosePlayMode({ info: updateInfo, installedCode, minSupported });
+      if (updateMode === 'none') showIdleState('none');
+      else if (updateMode === 'immediate') await startImmediateUpdate();
       else {
         showIdleState('available');
         if (!(await startUpdate('flexible'))) showIdleState('none');
         else if (['available', 'required'].includes(controls.state().kind))
-          controls.setState(downloadingState(0));
+          controls.setState(createDownloadingState(0));
       }
     }
   }
@@ -89,13 +90,14 @@ export function playStoreUpdates(controls: UpdateControls, play: PlayStoreClient
       await play.complete().catch(() => controls.setState({ kind: 'required' }));
       return;
     }
-    const isOnlyFlexibleAllowed = latestInfo && !latestInfo.immediateAllowed && latestInfo.flexibleAllowed;
+    const isOnlyFlexibleAllowed =
+      latestUpdateInfo && !latestUpdateInfo.immediateAllowed && latestUpdateInfo.flexibleAllowed;
     if (!isOnlyFlexibleAllowed) saveImmediateUpdateMark();
     if (!(await startUpdate(isOnlyFlexibleAllowed ? 'flexible' : 'immediate'))) {
       deleteImmediateUpdateMark();
       controls.setState({ kind: 'required' });
     } else if (isOnlyFlexibleAllowed) {
-      controls.setState(downloadingState(0));
+      controls.setState(createDownloadingState(0));
     }
   }
 
@@ -110,7 +112,7 @@ export function playStoreUpdates(controls: UpdateControls, play: PlayStoreClient
           installIfAllowed();
         } else if (status === 'failed') showIdleState('failed');
         else if (status === 'canceled') showIdleState('none');
-        else controls.setState(downloadingState(total > 0 ? (bytes / total) * 100 : 0));
+        else controls.setState(createDownloadingState(total > 0 ? (bytes / total) * 100 : 0));
       }),
     mustCheckNow: hasImmediateUpdateMark,
     check,
@@ -123,7 +125,7 @@ export function playStoreUpdates(controls: UpdateControls, play: PlayStoreClient
     download() {
       play.start('flexible').then(
         (started) => {
-          if (started) controls.setState(downloadingState(0));
+          if (started) controls.setState(createDownloadingState(0));
         },
         () => controls.setState({ kind: 'failed' }),
       );

@@ -52,7 +52,7 @@ test.each([
   });
 });
 
-test('rejects an incomplete release policy, and one for another channel', () => {
+test('rejects a release policy that is incomplete or belongs to another channel', () => {
   const both = { latestVersionCode: 60, minSupportedVersionCode: null };
   expect(parseReleasePolicy(both, 'apk')).toEqual({ channel: 'apk', ...both });
   expect(parseReleasePolicy({ ...both, channel: 'apk' }, 'apk')).not.toBeNull();

@@ -88,7 +88,7 @@ export function resolveAppUpdate(manifest: unknown, installed: InstalledAppInfo)
       filename,
       publishedAt,
       downloadUrl: `${APP_RELEASE_ORIGIN}/downloads/${filename}`,
-      // Ignores the minimum if even the offered version is below it.
+      // Ignores the minimum version if even the new version is older.
       required:
         isIntegerWithin(minVersionCode, Number.MIN_SAFE_INTEGER, versionCode) &&
         installed.versionCode < minVersionCode,

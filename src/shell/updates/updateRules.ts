@@ -15,7 +15,7 @@ export const MIN_CHECK_INTERVAL_MS = 21_600_000;
 export const MIN_BATTERY_PERCENT = 20;
 /** Updates with at least this priority cover the whole app while they are installed. */
 export const IMMEDIATE_PRIORITY = 4;
-/** How long after the app is opened an update can be installed without interrupting the user. */
+/** During this time after the app is opened, an update can be installed without asking the user. */
 export const APPLY_WINDOW_MS = 20_000;
 export const APPLY_AFTER_BACKGROUND_MS = 120_000;
 
@@ -26,7 +26,7 @@ export function shouldCheck(
 ): boolean {
   if (force || lastCheckAt === null || !Number.isFinite(lastCheckAt)) return true;
   const elapsedMs = now - lastCheckAt;
-  // A negative value means that the clock was set back.
+  // Also checks for updates if the time is negative, because the clock was set back.
   return elapsedMs < 0 || elapsedMs >= MIN_CHECK_INTERVAL_MS;
 }
 
@@ -62,8 +62,8 @@ export function canApplyNow({
   now: number;
 }): boolean {
   if (required || windowOpenedAt === null) return required;
-  const openForMs = now - windowOpenedAt;
-  return openForMs >= 0 && openForMs <= APPLY_WINDOW_MS;
+  const timeSinceOpenedMs = now - windowOpenedAt;
+  return timeSinceOpenedMs >= 0 && timeSinceOpenedMs <= APPLY_WINDOW_MS;
 }
 
 export const opensApplyWindow = (leftAt: number | null, now: number): boolean =>

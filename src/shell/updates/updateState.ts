@@ -41,7 +41,7 @@ export interface UpdateMethod {
 }
 
 /** Rounds the progress down to a whole number from 0 to 100. */
-export const downloadingState = (percent: number): AppUpdateState => ({
+export const createDownloadingState = (percent: number): AppUpdateState => ({
   kind: 'downloading',
   progress: Math.min(100, Math.max(0, Math.floor(percent))),
 });

@@ -1,7 +1,7 @@
 import { androidAppUpdates } from './androidAppUpdates';
 import type { AppRelease } from './release';
 import { canAutoDownload, isRequired } from './updateRules';
-import { downloadingState, type UpdateControls, type UpdateMethod } from './updateState';
+import { createDownloadingState, type UpdateControls, type UpdateMethod } from './updateState';
 
 /** Downloads updates from TanDry's website and installs them. */
 export function websiteUpdates(controls: UpdateControls, checkAgain: () => void): UpdateMethod {
@@ -31,10 +31,10 @@ export function websiteUpdates(controls: UpdateControls, checkAgain: () => void)
 
   async function download(): Promise<void> {
     if (!release || controls.state().kind === 'downloading') return;
-    controls.setState(downloadingState(0));
+    controls.setState(createDownloadingState(0));
     try {
       const neverAborted = new AbortController().signal;
-      const showProgress = (percent: number) => controls.setState(downloadingState(percent));
+      const showProgress = (percent: number) => controls.setState(createDownloadingState(percent));
       apkUri = await androidAppUpdates.download(release, neverAborted, showProgress);
     } catch {
       controls.setState({ kind: 'failed' });
@@ -69,11 +69,11 @@ export function websiteUpdates(controls: UpdateControls, checkAgain: () => void)
 
     onForeground() {
       const state = controls.state();
-      const waitsForPermission = state.kind === 'needs-user-action' && state.action === 'openSettings';
+      const isWaitingForPermission = state.kind === 'needs-user-action' && state.action === 'openSettings';
       const canInstallNow =
         state.kind === 'downloaded'
           ? controls.canInstallNow()
-          : waitsForPermission && androidAppUpdates.canInstall();
+          : isWaitingForPermission && androidAppUpdates.canInstall();
       if (canInstallNow) void install();
       return canInstallNow;
     },

@@ -42,12 +42,11 @@ const schema = `
   CREATE INDEX IF NOT EXISTS mutation_conflicts_owner_idx ON mutation_conflicts (user_id, failed_at, id);
 `;
 
-/** The same database file also contains the receipt drafts. Their module creates its own table. */
-export const mutationQueueDatabase = memoizeAsync(async (): Promise<Database> => {
+/** Opens the database of the queue. The same file also contains the receipt drafts. */
+export const openMutationQueueDatabase = memoizeAsync(async (): Promise<Database> => {
   const database = await openDatabase('tandry-sync.db', { wal: true });
   const columns = await database.columns('pending_mutations');
-  // Adds columns that the files of older versions lack. Changes from these versions may have been sent, so `sent` is 1
-  // for them.
+  // Adds columns that are missing in old files. `sent` is 1, because old changes may have been sent.
   const addColumnStatements = Object.entries({
     user_id: 'TEXT',
     entity_key: 'TEXT',

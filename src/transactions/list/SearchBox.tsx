@@ -10,11 +10,11 @@ import { useTransactionCopy } from '../transactionCopy';
 interface SearchBoxProps {
   query: string;
   onChange: (query: string) => void;
-  panelOpen: boolean;
-  onTogglePanel: () => void;
+  isFilterPanelOpen: boolean;
+  onToggleFilterPanel: () => void;
 }
 
-export function SearchBox({ query, onChange, panelOpen, onTogglePanel }: SearchBoxProps) {
+export function SearchBox({ query, onChange, isFilterPanelOpen, onToggleFilterPanel }: SearchBoxProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { tx } = useTransactionCopy();
   return (
@@ -32,10 +32,10 @@ export function SearchBox({ query, onChange, panelOpen, onTogglePanel }: SearchB
       />
       {query ? <IconButton icon="close" label={tx('Xóa tìm kiếm')} onPress={() => onChange('')} /> : null}
       <IconButton
-        icon={panelOpen ? 'filter-check-outline' : 'filter-variant'}
-        label={tx(panelOpen ? 'Ẩn bộ lọc' : 'Mở bộ lọc')}
-        expanded={panelOpen}
-        onPress={onTogglePanel}
+        icon={isFilterPanelOpen ? 'filter-check-outline' : 'filter-variant'}
+        label={tx(isFilterPanelOpen ? 'Ẩn bộ lọc' : 'Mở bộ lọc')}
+        expanded={isFilterPanelOpen}
+        onPress={onToggleFilterPanel}
       />
     </View>
   );

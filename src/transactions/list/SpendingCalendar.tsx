@@ -7,7 +7,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useFigmaCopy } from '../transactionCopy';
-import { type CalendarCell, calendarCells } from './calendarCells';
+import { type CalendarCell, getCalendarCells } from './calendarCells';
 
 interface SpendingCalendarProps {
   month: string;
@@ -29,29 +29,29 @@ export function SpendingCalendar({
 }: SpendingCalendarProps) {
   const { styles } = useMobileStyles(makeStyles);
   const getText = useFigmaCopy();
-  const cells = calendarCells(month);
+  const cells = getCalendarCells(month);
   if (cells.length === 0) return null;
 
-  const renderCell = ({ key, day, isInMonth }: CalendarCell) => {
-    const today = key === todayKey;
+  const renderCell = ({ date, dayOfMonth, isInMonth }: CalendarCell) => {
+    const isToday = date === todayKey;
     return (
-      <View key={key} style={styles.cell}>
+      <View key={date} style={styles.cell}>
         <AccessiblePressable
-          accessibilityLabel={`${day}/${key.slice(5, 7)}`}
-          accessibilityState={{ selected: key === selected }}
-          onPress={() => onSelect(key === selected ? null : key)}
-          style={[styles.day, key === selected && styles.selected, today && styles.today]}
+          accessibilityLabel={`${dayOfMonth}/${date.slice(5, 7)}`}
+          accessibilityState={{ selected: date === selected }}
+          onPress={() => onSelect(date === selected ? null : date)}
+          style={[styles.day, date === selected && styles.selected, isToday && styles.today]}
         >
           <TandryText
             maxFontSizeMultiplier={maxIllustrationScale}
-            style={[styles.number, !isInMonth && styles.otherMonth, today && styles.todayNumber]}
+            style={[styles.number, !isInMonth && styles.otherMonth, isToday && styles.todayNumber]}
           >
-            {day}
+            {dayOfMonth}
           </TandryText>
         </AccessiblePressable>
         <View style={styles.dots}>
-          {expenseDays.has(key) ? <View style={[styles.dot, styles.expense]} /> : null}
-          {incomeDays.has(key) ? <View style={[styles.dot, styles.income]} /> : null}
+          {expenseDays.has(date) ? <View style={[styles.dot, styles.expense]} /> : null}
+          {incomeDays.has(date) ? <View style={[styles.dot, styles.income]} /> : null}
         </View>
       </View>
     );

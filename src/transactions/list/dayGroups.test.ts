@@ -23,7 +23,9 @@ test('sorts days and transactions from new to old, and puts invalid times last',
 
 test('shows the heading of a day above its first transaction that matches the search', () => {
   const items = toDayListItems(days, new Set([rows[0]!, rows[3]!, rows[4]!]));
-  expect(items.map(({ row, heading, isLast }) => [row.id, heading?.rows.length, isLast])).toEqual([
+  expect(
+    items.map(({ transaction, heading, isLastOfDay }) => [transaction.id, heading?.rows.length, isLastOfDay]),
+  ).toEqual([
     ['a', 2, false],
     ['evening', undefined, true],
     ['before', 1, true],

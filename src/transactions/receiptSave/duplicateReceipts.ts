@@ -12,7 +12,7 @@ export interface StoredDuplicate {
   exact: boolean;
 }
 
-interface DuplicateCapture {
+interface DuplicateReceipt {
   exact: boolean;
   owner: string;
   receiptOwner: string;
@@ -20,11 +20,11 @@ interface DuplicateCapture {
 }
 
 /**
- * Removes the draft of a receipt whose photo is already stored. A receipt that is only similar keeps its draft, because
- * the user may still want to save it.
+ * Removes the draft of a new receipt if the same photo is already stored. If the receipts are only similar, it keeps
+ * the draft.
  */
 export async function completeDuplicateCapture(
-  { exact, owner, receiptOwner, captureId }: DuplicateCapture,
+  { exact, owner, receiptOwner, captureId }: DuplicateReceipt,
   steps: { complete(owner: string, captureId: string): Promise<unknown>; remove(): Promise<unknown> },
 ): Promise<void> {
   if (!exact) return;

@@ -4,63 +4,76 @@ export interface CameraSettings {
   /** The width of the photo in pixels. The height is a third larger. */
   width: number;
   /** How much of the photo's width or height the paper fills, from 0 to 1. */
-  paperShare: number;
+  paperFillRatio: number;
   /** The rotation of the paper in degrees. */
   paperAngle?: number;
-  /** The angle of the camera in degrees. The far end of the paper looks narrower. */
+  /** How far the camera is tilted, in degrees. This makes the far end of the paper look narrower. */
   cameraAngle?: number;
-  /** Motion blur: how far the camera moved, in pixels. */
+  /** How far the camera moves while it takes the photo, in pixels. This blurs the photo. */
   blurVector?: [number, number];
   /** The JPEG quality in percent. */
   quality?: number;
 }
 
-/** A photo with several problems at once, as real users take them. */
+/** The settings for a photo with several problems at once. */
 export interface HardPhotoSettings extends PhotoScene {
   name: string;
   camera: CameraSettings;
-  /** Rendering is slow, so only one receipt is used. */
+  /** Whether rendering takes very long. Such a photo is only rendered for one receipt. */
   isSlow?: boolean;
 }
 
-const closeUp: CameraSettings = { width: 1800, paperShare: 0.88, paperAngle: 2, cameraAngle: 6 };
-const tilted: CameraSettings = { width: 1800, paperShare: 0.78, paperAngle: -7, cameraAngle: 14 };
-const messengerPhoto: CameraSettings = {
+const closeUpCamera: CameraSettings = { width: 1800, paperFillRatio: 0.88, paperAngle: 2, cameraAngle: 6 };
+const tiltedCamera: CameraSettings = { width: 1800, paperFillRatio: 0.78, paperAngle: -7, cameraAngle: 14 };
+const messengerCamera: CameraSettings = {
   width: 960,
-  paperShare: 0.9,
+  paperFillRatio: 0.9,
   paperAngle: 3,
   cameraAngle: 5,
   quality: 45,
 };
 
 export const hardPhotoSettings: HardPhotoSettings[] = [
-  { name: 'pale on white', table: 'white', light: ['day'], paper: ['pale'], camera: closeUp },
-  { name: 'under the phone', table: 'white', light: ['day', 'phone'], camera: closeUp },
-  { name: 'under a hand', table: 'wood', light: ['day', 'hand'], paper: ['folded'], camera: tilted },
-  { name: 'half in the sun', table: 'tiles', light: ['sun'], camera: closeUp },
-  { name: 'on tiles', table: 'tiles', light: ['day'], camera: tilted },
-  { name: 'on cloth', table: 'cloth', light: ['day'], paper: ['folded'], camera: tilted },
-  { name: 'on another', table: 'wood', light: ['day'], hasSecondReceipt: true, camera: closeUp },
-  { name: 'held down', table: 'wood', light: ['day'], paper: ['rolled'], hasThumb: true, camera: closeUp },
-  { name: 'crumpled', table: 'wood', light: ['day'], paper: ['crumpled'], camera: closeUp },
-  { name: 'fading', table: 'white', light: ['day'], paper: ['fading', 'rolled'], camera: closeUp },
-  { name: 'by a lamp', table: 'wood', light: ['lamp'], paper: ['folded'], camera: tilted },
-  { name: 'moved', table: 'tiles', light: ['day'], camera: { ...closeUp, blurVector: [9, 5] } },
-  { name: 'messenger', table: 'cloth', light: ['day', 'phone'], camera: messengerPhoto },
-  { name: 'crumpled on tiles', table: 'tiles', light: ['day', 'phone'], paper: ['crumpled'], camera: tilted },
+  { name: 'pale on white', surface: 'white', light: ['day'], paper: ['pale'], camera: closeUpCamera },
+  { name: 'under the phone', surface: 'white', light: ['day', 'phone'], camera: closeUpCamera },
+  { name: 'under a hand', surface: 'wood', light: ['day', 'hand'], paper: ['folded'], camera: tiltedCamera },
+  { name: 'half in the sun', surface: 'tiles', light: ['sun'], camera: closeUpCamera },
+  { name: 'on tiles', surface: 'tiles', light: ['day'], camera: tiltedCamera },
+  { name: 'on cloth', surface: 'cloth', light: ['day'], paper: ['folded'], camera: tiltedCamera },
+  { name: 'on another', surface: 'wood', light: ['day'], hasSecondReceipt: true, camera: closeUpCamera },
+  {
+    name: 'held down',
+    surface: 'wood',
+    light: ['day'],
+    paper: ['rolled'],
+    hasThumb: true,
+    camera: closeUpCamera,
+  },
+  { name: 'crumpled', surface: 'wood', light: ['day'], paper: ['crumpled'], camera: closeUpCamera },
+  { name: 'fading', surface: 'white', light: ['day'], paper: ['fading', 'rolled'], camera: closeUpCamera },
+  { name: 'by a lamp', surface: 'wood', light: ['lamp'], paper: ['folded'], camera: tiltedCamera },
+  { name: 'moved', surface: 'tiles', light: ['day'], camera: { ...closeUpCamera, blurVector: [9, 5] } },
+  { name: 'messenger', surface: 'cloth', light: ['day', 'phone'], camera: messengerCamera },
+  {
+    name: 'crumpled on tiles',
+    surface: 'tiles',
+    light: ['day', 'phone'],
+    paper: ['crumpled'],
+    camera: tiltedCamera,
+  },
   {
     name: 'evening',
-    table: 'cloth',
+    surface: 'cloth',
     light: ['lamp', 'hand'],
     paper: ['fading'],
     hasSecondReceipt: true,
-    camera: closeUp,
+    camera: closeUpCamera,
   },
   {
     name: '48 megapixels',
-    table: 'tiles',
+    surface: 'tiles',
     light: ['day', 'phone'],
-    camera: { ...closeUp, width: 6000 },
+    camera: { ...closeUpCamera, width: 6000 },
     isSlow: true,
   },
 ];

@@ -1,9 +1,6 @@
-/**
- * GLSL code for light and shadows. Each returns how much red, green and blue light reaches the point `p`. The origin is
- * the center of the photo, and its shorter side has the length 1. The results of several lights are multiplied.
- */
+/** GLSL code for different lights. It returns the color and strength of the light at point `p` of the photo. */
 export const lights = {
-  /** Daylight from a window. It is weaker on the other side of the room. */
+  /** Daylight from a window on one side of the photo. */
   day: `return vec3(1.0, 0.98, 0.94) * (0.92 - 0.22 * p.x - 0.12 * p.y);`,
 
   /** A warm lamp near the receipt, in a dark room. */
@@ -11,7 +8,7 @@ export const lights = {
     float away = length(p - vec2(-0.28, -0.3));
     return vec3(1.0, 0.74, 0.44) * (0.1 + 1.15 / (1.0 + 7.0 * away * away));`,
 
-  /** The phone and the hands cast shadows from two ceiling lamps, so there are two of each. */
+  /** Light from two ceiling lamps, so the phone and the hands cast two shadows each. */
   phone: `
     float first = shade(phoneAndHands(p - vec2(0.06, 0.1)), 0.035);
     float second = shade(phoneAndHands(p - vec2(0.15, 0.17)), 0.06);

@@ -1,35 +1,34 @@
 /**
- * The condition of a receipt's paper, as GLSL code and values. Positions are in millimeters from the center of the
- * paper, and `end` is its lower right corner.
+ * The condition of a receipt's paper. The GLSL code gets a position `p` in millimeters from the center of the paper.
  */
 export interface PaperState {
-  /** Returns the height of the paper above the table at `p`, in millimeters. */
-  height?: string;
-  /** Returns how dark the print is at `p`, from 0 to 1. */
-  ink?: string;
-  /** The color of paper without print. */
-  blank?: [number, number, number];
+  /** GLSL code that returns how high the paper is above the surface, in millimeters. */
+  heightCode?: string;
+  /** GLSL code that returns how dark the print is, from 0 to 1. */
+  inkCode?: string;
+  /** The color of paper without print: red, green and blue from 0 to 1. */
+  paperColor?: [number, number, number];
   /** The length of the paper that is rolled up at the top, in millimeters. */
-  curl?: number;
+  rolledLengthMm?: number;
 }
 
 export const papers = {
   plain: {
-    height: 'return 0.6 * cloud(p / 40.0);',
-    ink: 'return 0.93;',
-    blank: [0.8, 0.79, 0.755],
-    curl: 0,
+    heightCode: 'return 0.6 * cloud(p / 40.0);',
+    inkCode: 'return 0.93;',
+    paperColor: [0.8, 0.79, 0.755],
+    rolledLengthMm: 0,
   },
   /** Gray recycled paper. */
-  pale: { blank: [0.65, 0.64, 0.61] },
+  pale: { paperColor: [0.65, 0.64, 0.61] },
   /** Folded twice. */
   folded: {
-    height:
+    heightCode:
       'return 0.13 * abs(p.y + 0.02 * p.x + 9.0) + 0.08 * abs(p.x - 0.03 * p.y - 3.0) + cloud(p / 30.0);',
   },
   /** Many short creases, as if the receipt had been crumpled in a pocket. */
   crumpled: {
-    height: `
+    heightCode: `
       p += 3.0 * vec2(cloud(p / 14.0), cloud(p / 14.0 + 5.0));
       float height = 3.0 * cloud(p / 25.0);
       for (float n = 1.0; n < 19.0; n++) {
@@ -40,8 +39,8 @@ export const papers = {
       }
       return height;`,
   },
-  /** From the end of a paper roll, so the top of the receipt rolls up. */
-  rolled: { curl: 26 },
+  /** The top rolls up, because the receipt comes from the end of a paper roll. */
+  rolled: { rolledLengthMm: 26 },
   /** Thermal paper that is faded on one side. */
-  fading: { ink: 'return mix(0.9, 0.3, smoothstep(-0.6, 1.0, p.x / end.x + 0.3 * p.y / end.y));' },
+  fading: { inkCode: 'return mix(0.9, 0.3, smoothstep(-0.6, 1.0, p.x / end.x + 0.3 * p.y / end.y));' },
 } satisfies Record<string, PaperState>;

@@ -3,18 +3,18 @@ import { paperStyle } from '../renderPhoto';
 import { type SampleReceipt, sampleReceipts } from '../sampleReceipts';
 import type { HardPhotoSettings } from './hardPhotoSettings';
 import { type Point, type PrintedReceipt, renderWithWebGl } from './renderWithWebGl';
-import { fragmentShader, getHiddenLength, vertexShader } from './sceneShaders';
+import { fragmentShader, getHiddenLengthMm, vertexShader } from './sceneShaders';
 
 export interface Photo {
   jpeg: Buffer;
-  /** The corners of the paper in the photo, in pixels. The upper left one is first, the others follow clockwise. */
+  /** The corners of the paper in the photo, in pixels, clockwise from the upper left. */
   corners: Point[];
 }
 
-/** Converts the size of the HTML receipt to millimeters. */
+/** Converts pixels of the HTML receipt to millimeters. */
 const pixelsPerMm = 4.2;
 
-/** Renders a photo of the receipt with the given light, table, paper and camera. */
+/** Renders a photo of a receipt with the given light, surface, paper and camera. */
 export async function renderHardPhoto(
   browser: Browser,
   receipt: SampleReceipt,
@@ -32,13 +32,13 @@ export async function renderHardPhoto(
         ),
       );
     const { camera } = settings;
-    const size: Point = [camera.width, Math.round((camera.width * 4) / 3)];
-    const { toPhoto, corners } = projectToPhoto(settings, size, printedReceipts[0]!.lowerRight);
+    const photoSize: Point = [camera.width, Math.round((camera.width * 4) / 3)];
+    const { photoMatrix, corners } = projectToPhoto(settings, photoSize, printedReceipts[0]!.lowerRightMm);
     const jpeg = await page.evaluate(renderWithWebGl, {
       shaders: [vertexShader, fragmentShader(settings)] as [string, string],
       receipts: printedReceipts,
-      size,
-      toPhoto,
+      photoSize,
+      photoMatrix,
       blurVector: camera.blurVector,
       quality: (camera.quality ?? 88) / 100,
     });
@@ -53,37 +53,40 @@ async function printReceipt(page: Page, { html }: SampleReceipt): Promise<Printe
     #paper { color: #000; background: #fff; box-shadow: none; padding: 60px 22px }</style><div id="paper">${html}</div>`);
   const paper = page.locator('#paper');
   const { width, height } = (await paper.boundingBox())!;
-  const png = (await paper.screenshot()).toString('base64');
-  return { png, lowerRight: [width / 2 / pixelsPerMm, height / 2 / pixelsPerMm] };
+  const pngBase64 = (await paper.screenshot()).toString('base64');
+  return { pngBase64, lowerRightMm: [width / 2 / pixelsPerMm, height / 2 / pixelsPerMm] };
 }
 
 /**
- * Returns a matrix that converts positions on the table (in millimeters) to positions in the photo (in pixels). Both
- * are relative to the center.
+ * Returns the corners of the paper in the photo, and a matrix that converts millimeters on the paper to pixels in the
+ * photo.
  */
 function projectToPhoto(settings: HardPhotoSettings, [width, height]: Point, [right, bottom]: Point) {
-  const { paperShare, paperAngle = 0, cameraAngle = 0 } = settings.camera;
+  const { paperFillRatio, paperAngle = 0, cameraAngle = 0 } = settings.camera;
   const [paperRadians, cameraRadians] = [(paperAngle * Math.PI) / 180, (cameraAngle * Math.PI) / 180];
-  const scale = (paperShare * Math.min(width / right, height / bottom)) / 2;
-  const [cos, sin] = [Math.cos(paperRadians) * scale, Math.sin(paperRadians) * scale];
+  const pixelsPerMmInPhoto = (paperFillRatio * Math.min(width / right, height / bottom)) / 2;
+  const [cos, sin] = [
+    Math.cos(paperRadians) * pixelsPerMmInPhoto,
+    Math.sin(paperRadians) * pixelsPerMmInPhoto,
+  ];
   const perspective = -Math.sin(cameraRadians) / (1.4 * height);
   // WebGL expects the matrix column by column.
-  const toPhoto = [
+  const photoMatrix = [
     ...[cos, sin * Math.cos(cameraRadians), sin * perspective],
     ...[-sin, cos * Math.cos(cameraRadians), cos * perspective],
     ...[0, 0, 1],
   ];
-  const top = getHiddenLength(settings) - bottom;
+  const visibleTop = getHiddenLengthMm(settings) - bottom;
   const corners = [
-    [-right, top],
-    [right, top],
+    [-right, visibleTop],
+    [right, visibleTop],
     [right, bottom],
     [-right, bottom],
   ].map(([x = 0, y = 0]): Point => {
     const [photoX = 0, photoY = 0, depth = 1] = [0, 1, 2].map(
-      (row) => toPhoto[row]! * x + toPhoto[row + 3]! * y + toPhoto[row + 6]!,
+      (row) => photoMatrix[row]! * x + photoMatrix[row + 3]! * y + photoMatrix[row + 6]!,
     );
     return [photoX / depth + width / 2, photoY / depth + height / 2];
   });
-  return { toPhoto, corners };
+  return { photoMatrix, corners };
 }

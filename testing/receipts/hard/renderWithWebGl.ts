@@ -1,31 +1,31 @@
 export type Point = [x: number, y: number];
 
-/** An image of a receipt without any background. */
+/** An image of a receipt without a background. */
 export interface PrintedReceipt {
-  png: string;
-  /** The lower right corner, in millimeters from the center. */
-  lowerRight: Point;
+  pngBase64: string;
+  /** The lower right corner of the paper, in millimeters from its center. */
+  lowerRightMm: Point;
 }
 
 interface RenderInput {
   shaders: [string, string];
   receipts: PrintedReceipt[];
-  size: Point;
-  toPhoto: number[];
+  photoSize: Point;
+  photoMatrix: number[];
   blurVector?: Point;
   quality: number;
 }
 
-/** Runs in the page. Renders the photo in horizontal strips and returns the JPEG in base64. */
+/** Runs in the browser. Renders the photo and returns it as a JPEG in base64. */
 export async function renderWithWebGl({
   shaders,
   receipts,
-  size,
-  toPhoto,
+  photoSize,
+  photoMatrix,
   blurVector,
   quality,
 }: RenderInput): Promise<string> {
-  const [width, height] = size;
+  const [width, height] = photoSize;
   const stripHeight = 1000;
   const gl = new OffscreenCanvas(width, stripHeight).getContext('webgl2')!;
   const program = gl.createProgram();
@@ -41,31 +41,31 @@ export async function renderWithWebGl({
   gl.useProgram(program);
   const findUniform = gl.getUniformLocation.bind(gl, program);
 
-  for (const [index, { png, lowerRight }] of receipts.entries()) {
-    const file = await fetch(`data:image/png;base64,${png}`);
+  for (const [index, { pngBase64, lowerRightMm }] of receipts.entries()) {
+    const file = await fetch(`data:image/png;base64,${pngBase64}`);
     gl.activeTexture(gl.TEXTURE0 + index);
     gl.bindTexture(gl.TEXTURE_2D, gl.createTexture());
-    const picture = await createImageBitmap(await file.blob());
-    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, picture);
+    const receiptImage = await createImageBitmap(await file.blob());
+    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, receiptImage);
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
     gl.uniform1i(findUniform(index === 0 ? 'print' : 'otherPrint'), index);
-    gl.uniform2fv(findUniform(index === 0 ? 'end' : 'otherEnd'), lowerRight);
+    gl.uniform2fv(findUniform(index === 0 ? 'end' : 'otherEnd'), lowerRightMm);
   }
-  gl.uniformMatrix3fv(findUniform('toPhoto'), false, toPhoto);
-  gl.uniform2fv(findUniform('size'), size);
+  gl.uniformMatrix3fv(findUniform('toPhoto'), false, photoMatrix);
+  gl.uniform2fv(findUniform('size'), photoSize);
   gl.uniform1f(findUniform('rows'), stripHeight);
 
   const photo = new OffscreenCanvas(width, height);
   const context = photo.getContext('2d')!;
-  for (let top = 0; top < height; top += stripHeight) {
-    gl.uniform1f(findUniform('top'), top);
+  for (let stripTop = 0; stripTop < height; stripTop += stripHeight) {
+    gl.uniform1f(findUniform('top'), stripTop);
     gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
-    context.drawImage(gl.canvas, 0, top);
+    context.drawImage(gl.canvas, 0, stripTop);
   }
-  // Motion blur: draws the photo over itself several times, each time with a larger offset.
+  // Simulates motion blur: draws the photo over itself several times, each time with a larger offset.
   context.globalAlpha = 0.5;
-  for (const share of [1 / 7, 2 / 7, 4 / 7]) {
-    if (blurVector) context.drawImage(photo, blurVector[0] * share, blurVector[1] * share);
+  for (const offsetRatio of [1 / 7, 2 / 7, 4 / 7]) {
+    if (blurVector) context.drawImage(photo, blurVector[0] * offsetRatio, blurVector[1] * offsetRatio);
   }
   const file = await photo.convertToBlob({ type: 'image/jpeg', quality });
   const bytes = new Uint8Array(await file.arrayBuffer());

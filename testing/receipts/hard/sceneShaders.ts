@@ -1,33 +1,31 @@
 import { lights } from './lights';
 import { type PaperState, papers } from './papers';
-import { tables } from './surfaces';
+import { surfaces } from './surfaces';
 
-/** What the photo shows. */
+/** Describes what a photo shows. */
 export interface PhotoScene {
-  table: keyof typeof tables;
+  surface: keyof typeof surfaces;
   light: (keyof typeof lights)[];
   paper?: (keyof typeof papers)[];
-  /** A second receipt is partly covered by the first one. */
+  /** Whether the receipt partly covers a second receipt. */
   hasSecondReceipt?: boolean;
-  /** A thumb covers a corner of the receipt. */
+  /** Whether a thumb covers a corner of the receipt. */
   hasThumb?: boolean;
 }
 
 /** The radius of the rolled-up end of the paper, in millimeters. */
-const curlRadius = 17;
+const rollRadiusMm = 17;
 
-/** Returns how many millimeters of the paper can't be seen because its end is rolled up. */
-export const getHiddenLength = ({ paper }: PhotoScene) => {
-  const { curl } = mergePaperStates(paper);
-  return curl - curlRadius * Math.sin(curl / curlRadius);
+/** Returns how many millimeters of the paper are hidden, because its end is rolled up. */
+export const getHiddenLengthMm = ({ paper }: PhotoScene) => {
+  const { rolledLengthMm } = mergePaperStates(paper);
+  return rolledLengthMm - rollRadiusMm * Math.sin(rolledLengthMm / rollRadiusMm);
 };
 
 const mergePaperStates = (paper: PhotoScene['paper'] = []): Required<PaperState> =>
   Object.assign({}, papers.plain, ...paper.map((name) => papers[name]));
 
-/**
- * Calculates the position of each pixel on the table, in millimeters from the center of the paper, and in the photo.
- */
+/** The GLSL program that calculates the position of each pixel, both on the paper and in the photo. */
 export const vertexShader = `#version 300 es
   uniform mat3 toPhoto;
   uniform vec2 size;
@@ -69,9 +67,9 @@ const shaderFunctions = `
     return min(phone, min(rod(p, vec2(0.24, 0.12), vec2(0.7, 0.9), 0.1), rod(p, vec2(0.2, 0.0), vec2(0.27, 0.2), 0.06)));
   }`;
 
-/** Returns the GLSL program that calculates the color of each pixel in the photo. */
-export function fragmentShader({ table, light, paper, hasSecondReceipt, hasThumb }: PhotoScene): string {
-  const { height, ink, blank, curl } = mergePaperStates(paper);
+/** Returns the GLSL program that calculates the color of each pixel. */
+export function fragmentShader({ surface, light, paper, hasSecondReceipt, hasThumb }: PhotoScene): string {
+  const { heightCode, inkCode, paperColor, rolledLengthMm } = mergePaperStates(paper);
   return `#version 300 es
   precision highp float;
   precision highp int;
@@ -80,12 +78,12 @@ export function fragmentShader({ table, light, paper, hasSecondReceipt, hasThumb
   uniform sampler2D print, otherPrint;
   uniform vec2 size, end, otherEnd;
   out vec4 color;
-  const float CURL = ${curl.toFixed(1)}, TUBE = ${curlRadius.toFixed(1)};
+  const float CURL = ${rolledLengthMm.toFixed(1)}, TUBE = ${rollRadiusMm.toFixed(1)};
   ${shaderFunctions}
-  vec3 tableAt(vec2 p) { ${tables[table]} }
+  vec3 tableAt(vec2 p) { ${surfaces[surface]} }
   ${light.map((name, index) => `vec3 light${index}(vec2 p) { ${lights[name]} }`).join('\n')}
-  float heightAt(vec2 p) { ${height} }
-  float inkAt(vec2 p) { ${ink} }
+  float heightAt(vec2 p) { ${heightCode} }
+  float inkAt(vec2 p) { ${inkCode} }
 
   // A receipt printer prints eight dots per millimeter. Some dots are lighter, and their edges are soft.
   float burnt(sampler2D print, vec2 spot, vec2 end) {
@@ -99,7 +97,7 @@ export function fragmentShader({ table, light, paper, hasSecondReceipt, hasThumb
     float ink = mix(
       mix(burnt(print, dots, end), burnt(print, dots + vec2(1, 0), end), f.x),
       mix(burnt(print, dots + vec2(0, 1), end), burnt(print, dots + vec2(1, 1), end), f.x), f.y);
-    return vec3(${blank}) * (1.0 - inkAt(p) * ink) * (0.97 + 0.06 * cloud(p * 3.0));
+    return vec3(${paperColor}) * (1.0 - inkAt(p) * ink) * (0.97 + 0.06 * cloud(p * 3.0));
   }
 
   vec3 scene(vec2 at) {

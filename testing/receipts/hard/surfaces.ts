@@ -1,8 +1,5 @@
-/**
- * GLSL code for the surfaces that receipts lie on. Each returns the color at `p`, in millimeters, without light and
- * shadows.
- */
-export const tables = {
+/** GLSL code for the surfaces on which a receipt can lie. It returns the color at position `p`, in millimeters. */
+export const surfaces = {
   /** A white surface, which has almost the same brightness as paper. */
   white: `
     return vec3(0.64, 0.63, 0.6) * (0.97 + 0.06 * cloud(p / 40.0)) - 0.02 * speck(p * 3.0);`,

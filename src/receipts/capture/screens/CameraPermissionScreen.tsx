@@ -24,7 +24,7 @@ const privacyNotes: { icon: IconName; text: string }[] = [
 interface CameraPermissionScreenProps {
   /** Null while the permission is being loaded. */
   permission: CameraPermission | null;
-  onRequest: () => void;
+  onRequestPermission: () => void;
   onCancel: () => void;
   onManual: () => void;
 }
@@ -32,14 +32,14 @@ interface CameraPermissionScreenProps {
 /** Asks the user for permission to use the camera. */
 export function CameraPermissionScreen({
   permission,
-  onRequest,
+  onRequestPermission,
   onCancel,
   onManual,
 }: CameraPermissionScreenProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const [settingsHint, setSettingsHint] = useState<string | null>(null);
   if (!permission) {
-    // Loading the permission is usually so fast that a text would only flicker.
+    // Shows only a spinner, because loading the permission is usually so fast that a text would flicker.
     return (
       <View style={styles.loading}>
         <ActivityIndicator color={colors.primary} accessibilityLabel="Đang chuẩn bị camera" />
@@ -79,7 +79,7 @@ export function CameraPermissionScreen({
       </TandryScrollView>
       <View style={styles.actions}>
         {permission.canAskAgain ? (
-          <FigmaButton label="Cho phép dùng camera" fullWidth onPress={onRequest} />
+          <FigmaButton label="Cho phép dùng camera" fullWidth onPress={onRequestPermission} />
         ) : (
           <FigmaButton
             label="Mở Cài đặt thiết bị"

@@ -37,14 +37,14 @@ export function CaptureReading({ onCancel, statusLabel = 'Đang đọc hóa đơ
   );
 }
 
-const lineWidths = [110, 180, 150, 190, 120, 170, 140];
+const illustrationLineWidths = [110, 180, 150, 190, 120, 170, 140];
 
 function ScanIllustration({ label }: { label: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
     <View accessible accessibilityRole="image" accessibilityLabel={label} style={styles.illustration}>
       <View style={styles.paper}>
-        {lineWidths.map((width) => (
+        {illustrationLineWidths.map((width) => (
           <View key={width} style={[styles.line, { width }]} />
         ))}
         <View style={styles.total}>

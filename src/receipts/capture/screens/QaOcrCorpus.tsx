@@ -20,7 +20,7 @@ import {
 const isQaEnabled = qaEnabled(process.env.EXPO_PUBLIC_QA_BUILD === '1', applicationId, documentsFolder);
 const corpusFolder = `${documentsFolder}qa-ocr/`;
 
-/** Tests on a phone how well receipts are read. The tester must copy the photos to the phone first. */
+/** Tests how well the app reads receipts. The tester must copy the photos to the phone first. */
 export function QaOcrCorpus() {
   const { styles } = useMobileStyles(makeStyles);
   const [status, setStatus] = useState('Ready');

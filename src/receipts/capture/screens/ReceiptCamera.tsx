@@ -33,7 +33,7 @@ export function ReceiptCamera(props: ReceiptCameraProps) {
   ) : (
     <CameraPermissionScreen
       permission={permission}
-      onRequest={request}
+      onRequestPermission={request}
       onCancel={props.onCancel}
       onManual={props.onManual}
     />
@@ -86,10 +86,10 @@ function CameraView({
       <UnsavedReceiptNotice />
       <Viewfinder
         camera={camera}
-        torch={torch}
-        ready={ready}
+        isTorchOn={torch}
+        isCameraReady={ready}
         error={error}
-        onReady={setReady}
+        onCameraReadyChange={setReady}
         onError={setError}
       />
       <TandryText style={styles.hint}>Đặt cả tờ hoá đơn trong khung</TandryText>

@@ -22,7 +22,7 @@ interface ReceiptLineEditorProps {
   receiptTotal?: number | null;
 }
 
-const newItem: ReceiptLineItem = { name: '', quantity: 1, unitPrice: 0, total: 0, confidence: 1 };
+const emptyItem: ReceiptLineItem = { name: '', quantity: 1, unitPrice: 0, total: 0, confidence: 1 };
 
 export function ReceiptLineEditor({
   items,
@@ -74,7 +74,7 @@ export function ReceiptLineEditor({
         style={styles.add}
         onPress={() => {
           setAddedIndex(items.length);
-          onChange([...items, newItem]);
+          onChange([...items, emptyItem]);
         }}
       />
       {items.length ? (

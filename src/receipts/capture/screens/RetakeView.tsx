@@ -13,7 +13,11 @@ import { figmaType } from '@/src/design/tokens';
 import type { CaptureControls } from '../useReceiptCapture';
 import { FramedPhoto } from './FramedPhoto';
 
-const tips = ['Đặt trọn tờ hoá đơn trong khung', 'Đủ sáng, tránh bóng loá', 'Giữ máy thẳng, không nghiêng'];
+const photoTips = [
+  'Đặt trọn tờ hoá đơn trong khung',
+  'Đủ sáng, tránh bóng loá',
+  'Giữ máy thẳng, không nghiêng',
+];
 
 /** Shown if no receipt was found in the photo. It explains how to take a better photo. */
 export function RetakeView({ captureControls }: { captureControls: CaptureControls }) {
@@ -36,7 +40,7 @@ export function RetakeView({ captureControls }: { captureControls: CaptureContro
         ) : null}
         <ReceiptSheet style={styles.tips}>
           <Overline>Mẹo chụp lại</Overline>
-          {tips.map((tip) => (
+          {photoTips.map((tip) => (
             <View key={tip} style={styles.tip}>
               <AppIcon name="check" size={18} color={colors.success} />
               <TandryText style={styles.tipText}>{tip}</TandryText>

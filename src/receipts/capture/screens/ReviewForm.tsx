@@ -19,11 +19,11 @@ export function ReviewForm({ captureControls }: { captureControls: CaptureContro
   const { photoUri, review, editReview, chooseDay } = captureControls;
   const [isTitleFocused, setIsTitleFocused] = useState(false);
   const isForeignCurrency = review.currencyWarning !== null;
-  const fontSize = useFitFontSize(formatMoneyInput(review.amount), figmaType.amountHero.fontSize, 44);
+  const amountFontSize = useFitFontSize(formatMoneyInput(review.amount), figmaType.amountHero.fontSize, 44);
   return (
     <View style={styles.container}>
       <ReceiptSheet style={styles.sheet}>
-        <Field label="Tên cửa hàng / nội dung" hasPhotoBeside>
+        <Field label="Tên cửa hàng / nội dung" hasPhotoOnRight>
           <TandryTextInput
             borderless
             accessibilityLabel="Tên cửa hàng hoặc nội dung hóa đơn"
@@ -50,7 +50,7 @@ export function ReviewForm({ captureControls }: { captureControls: CaptureContro
               keyboardType="number-pad"
               value={review.amount}
               onChangeText={(amount) => editReview({ amount })}
-              style={[styles.amount, { fontSize }]}
+              style={[styles.amount, { fontSize: amountFontSize }]}
             />
           </FlatField>
         </Field>
@@ -85,15 +85,15 @@ export function ReviewForm({ captureControls }: { captureControls: CaptureContro
 interface FieldProps {
   label: string;
   isUncertain?: boolean;
-  /** Leaves space for the photo on the right. */
-  hasPhotoBeside?: boolean;
+  /** True if the field leaves space for the photo on its right. */
+  hasPhotoOnRight?: boolean;
   children: ReactNode;
 }
 
-function Field({ label, isUncertain = false, hasPhotoBeside = false, children }: FieldProps) {
+function Field({ label, isUncertain = false, hasPhotoOnRight = false, children }: FieldProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <View style={[styles.field, hasPhotoBeside && styles.hasPhotoBeside]}>
+    <View style={[styles.field, hasPhotoOnRight && styles.hasPhotoOnRight]}>
       <TandryText style={[styles.label, isUncertain && styles.isUncertain]}>{label}</TandryText>
       {children}
     </View>
@@ -105,7 +105,7 @@ const makeStyles = (colors: MobileColors) =>
     container: { marginTop: 12 },
     sheet: { gap: 16, padding: 20, paddingBottom: 28 },
     field: { gap: 4 },
-    hasPhotoBeside: { marginRight: 84 },
+    hasPhotoOnRight: { marginRight: 84 },
     label: { ...figmaType.bodySmall, color: colors.muted },
     isUncertain: { color: colors.warning },
     title: { ...figmaType.titleSection, minHeight: 40, paddingHorizontal: 0, paddingVertical: 4 },

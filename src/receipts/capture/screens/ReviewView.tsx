@@ -81,7 +81,7 @@ function ReviewSummary({ captureControls: { review, message } }: { captureContro
   const warningCount = [review.currencyWarning !== null, !review.hasDate, review.needsReview].filter(
     Boolean,
   ).length;
-  // This message is hidden, because the difference is already shown below the items.
+  // Hides the warning about the sum of the items, because the difference is already shown below them.
   const warning = message === itemsMismatchReason ? null : message;
   return (
     <>
@@ -104,7 +104,7 @@ function ReviewSummary({ captureControls: { review, message } }: { captureContro
 }
 
 function AttachPhotoCheckbox({
-  captureControls: { attachPhoto, toggleAttachPhoto },
+  captureControls: { isPhotoAttached, toggleAttachPhoto },
 }: {
   captureControls: CaptureControls;
 }) {
@@ -113,12 +113,12 @@ function AttachPhotoCheckbox({
     <AccessiblePressable
       accessibilityRole="checkbox"
       accessibilityLabel="Đính kèm ảnh hóa đơn vào giao dịch"
-      accessibilityState={{ checked: attachPhoto }}
+      accessibilityState={{ checked: isPhotoAttached }}
       onPress={toggleAttachPhoto}
       style={styles.attach}
     >
-      <View style={[styles.checkbox, attachPhoto && styles.checkedCheckbox]}>
-        {attachPhoto ? <TandryText style={styles.checkMark}>✓</TandryText> : null}
+      <View style={[styles.checkbox, isPhotoAttached && styles.checkedCheckbox]}>
+        {isPhotoAttached ? <TandryText style={styles.checkMark}>✓</TandryText> : null}
       </View>
       <View style={styles.texts}>
         <TandryText style={styles.attachText}>Đính kèm ảnh vào giao dịch</TandryText>

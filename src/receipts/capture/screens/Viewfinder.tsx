@@ -9,25 +9,32 @@ import { isForeground, onForegroundChange } from '@/src/platform/device';
 
 interface ViewfinderProps {
   camera: RefObject<LiveCameraHandle | null>;
-  torch: boolean;
-  ready: boolean;
+  isTorchOn: boolean;
+  isCameraReady: boolean;
   error: string | null;
-  onReady: (ready: boolean) => void;
+  onCameraReadyChange: (ready: boolean) => void;
   onError: (error: string | null) => void;
 }
 
 /** Shows the live camera image. The camera is off while another screen is open or the app is in the background. */
-export function Viewfinder({ camera, torch, ready, error, onReady, onError }: ViewfinderProps) {
+export function Viewfinder({
+  camera,
+  isTorchOn,
+  isCameraReady,
+  error,
+  onCameraReadyChange,
+  onError,
+}: ViewfinderProps) {
   const isInForeground = useSyncExternalStore(onForegroundChange, isForeground, () => true);
   const isCameraOn = useIsFocused() && isInForeground && !error;
-  const markCameraNotReady = useEffectEvent(() => onReady(false));
+  const markCameraNotReady = useEffectEvent(() => onCameraReadyChange(false));
   useEffect(() => {
     if (!isCameraOn) markCameraNotReady();
   }, [isCameraOn]);
 
   return (
     <View style={styles.frame}>
-      {ready && !error ? null : (
+      {isCameraReady && !error ? null : (
         <View style={styles.message}>
           <TandryText accessibilityRole={error ? 'alert' : undefined} style={styles.messageText}>
             {error ?? 'Camera đang chuẩn bị'}
@@ -45,8 +52,8 @@ export function Viewfinder({ camera, torch, ready, error, onReady, onError }: Vi
       {isCameraOn ? (
         <LiveCamera
           ref={camera}
-          torch={torch}
-          onReady={() => onReady(true)}
+          torch={isTorchOn}
+          onReady={() => onCameraReadyChange(true)}
           onError={() => onError('Không mở được camera. Bạn có thể thử lại hoặc chọn ảnh từ thư viện.')}
           style={styles.fill}
         />

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { type CameraPermission, getCameraPermission, requestCameraPermission } from '@/src/platform/camera';
 import { onForegroundChange } from '@/src/platform/device';
 
-/** The last known permission. With it, the camera starts immediately when the screen opens again. */
+/** The last known permission. It lets the camera start immediately when the screen opens again. */
 let lastPermission: CameraPermission | null = null;
 
 /** Returns whether the app may use the camera. `permission` is null while it is being loaded. */

@@ -26,7 +26,7 @@ test.each([
   ['Nước suối          2 chai  10.000  20.000', ['Nước suối 2 x 10000 | 20000 (0.92)']],
   ['Nồi cơm điện     Cái  2  650.000  1.300.000', ['Nồi cơm điện 2 x 650000 | 1300000 (0.92)', 'Cái (0.92)']],
   ['•  Bánh flan                       15.000', ['• (0.92)', 'Bánh flan 15.000 (0.55)']],
-])('merges item names with their numbers in %j', (rows, items) => {
+])('reads %j and writes each item on one line', (rows, items) => {
   expect(read(rows)).toEqual(items);
   expect(read(rows, 3)).toEqual(items);
 });
@@ -46,7 +46,7 @@ test('does not treat a phone number as a price', () => {
   );
 });
 
-test('groups the same texts into rows if the photo is tilted', () => {
+test('finds the same rows on a straight photo and on a tilted photo', () => {
   const drawing =
     'Cà phê sữa đá Sài Gòn                          58.000\nBạc xỉu                          32.000';
   const rowsAt = (tilt: number) =>

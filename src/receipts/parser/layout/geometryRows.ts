@@ -37,19 +37,21 @@ interface FoundItem {
   maxConfidence: number;
 }
 
-/** Reads items from creased or tilted receipts. It combines each name with the numbers beside or below it. */
+/** Reads items from creased or tilted receipts. Combines each item name with the numbers beside or below the name. */
 export function receiptGeometryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
-  const positioned = lines.filter(isPositioned);
-  if (positioned.length < 2) return lines;
-  const summaryTop = findSummaryTop(lines, positioned);
+  const positionedLines = lines.filter(isPositioned);
+  if (positionedLines.length < 2) return lines;
+  const summaryTop = findSummaryTop(lines, positionedLines);
   const hasThousandsSeparators = usesThousandsSeparators(lines);
-  const cells = positioned
-    .filter((line) => line.top < summaryTop && !isUnitOfMeasure(line.text) && !isBullet(line, positioned))
+  const cells = positionedLines
+    .filter(
+      (line) => line.top < summaryTop && !isUnitOfMeasure(line.text) && !isBullet(line, positionedLines),
+    )
     .map((line) => ({ line, ...classifyCell(line, hasThousandsSeparators) }));
   const rows = groupIntoRows(cells, receiptLineSlopes(lines));
   const rowHeight = median(cells.map(({ line }) => heightOf(line))) || 1;
 
-  const removed = new Set<ReceiptOcrLine>();
+  const removedLines = new Set<ReceiptOcrLine>();
   const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
   for (const foundItem of findItems(rows, rowHeight, Number.isFinite(summaryTop))) {
     const [first, ...others] = [...foundItem.nameCells, ...foundItem.valueCells].map(({ line }) => line);
@@ -61,62 +63,62 @@ export function receiptGeometryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
     const item = createItemLine(foundItem, foundItem.rowValues);
     if (isReceiptMetadata(item.text)) continue;
     replacements.set(first, item);
-    for (const line of others) removed.add(line);
+    for (const line of others) removedLines.add(line);
   }
-  return replaceLines(lines, removed, replacements);
+  return replaceLines(lines, removedLines, replacements);
 }
 
-/** Combines each name with the numbers on its row. If there are none, it uses the numbers on the row below. */
+/** Combines each item name with the numbers on its row or, if there are none, with the numbers on the row below. */
 function findItems(rows: Row[], rowHeight: number, hasSummary: boolean): FoundItem[] {
   const foundItems: FoundItem[] = [];
-  let pendingNameCells: Cell[] = [];
-  let pendingNamesY = 0;
+  let nameCellsWithoutNumbers: Cell[] = [];
+  let previousRowY = 0;
   for (let rowIndex = 0; rowIndex < rows.length; rowIndex += 1) {
     const row = rows[rowIndex]!;
     const nameCells = row.cells.filter(({ kind }) => kind === 'name');
     let valueCells = row.cells.filter(({ kind }) => kind === 'values');
     const hasBlockedCell = nameCells.length + valueCells.length < row.cells.length;
     const [name] = nameCells;
-    const nameCellsAbove = pendingNameCells;
-    const distanceToNames = row.y - pendingNamesY;
-    pendingNameCells = [];
+    const nameCellsAbove = nameCellsWithoutNumbers;
+    const distanceToPreviousRow = row.y - previousRowY;
+    nameCellsWithoutNumbers = [];
     if (hasBlockedCell || nameCells.length > 1) continue;
 
     if (!name) {
       if (nameCellsAbove.length === 0) continue;
       // A barcode can be printed between a name and its numbers.
       if (valueCells.every(({ tokens }) => tokens.length === 0)) {
-        [pendingNameCells, pendingNamesY] = [nameCellsAbove, row.y];
+        [nameCellsWithoutNumbers, previousRowY] = [nameCellsAbove, row.y];
         continue;
       }
-      while (continuesRow(rows[rowIndex + 1], row, valueCells, rowHeight)) {
+      while (isPartOfSameRow(rows[rowIndex + 1], row, valueCells, rowHeight)) {
         rowIndex += 1;
         valueCells = [...valueCells, ...rows[rowIndex]!.cells].sort((a, b) => a.line.left - b.line.left);
       }
-      const isNear = distanceToNames >= 0.6 * rowHeight && distanceToNames <= 2.4 * rowHeight;
+      const isNearName = distanceToPreviousRow >= 0.6 * rowHeight && distanceToPreviousRow <= 2.4 * rowHeight;
       const hasAmountsBelow =
         hasSummary || rows.slice(rowIndex + 1).some(({ cells }) => cells.some(hasAmount));
-      const rowValues = isNear
-        ? readValuesBelow(nameCellsAbove, valueCells, rowHeight, hasAmountsBelow)
+      const rowValues = isNearName
+        ? readNumbersBelowName(nameCellsAbove, valueCells, rowHeight, hasAmountsBelow)
         : null;
       if (rowValues)
         foundItems.push({ nameCells: nameCellsAbove, valueCells, rowValues, maxConfidence: 0.85 });
     } else if (valueCells.length === 0) {
-      const isSecondLine =
+      const isSecondNameLine =
         nameCellsAbove.length === 1 &&
-        distanceToNames <= 1.8 * rowHeight &&
+        distanceToPreviousRow <= 1.8 * rowHeight &&
         Math.abs(name.line.left - nameCellsAbove[0]!.line.left) <= 4 * rowHeight;
-      pendingNameCells = isSecondLine ? [...nameCellsAbove, name] : [name];
-      pendingNamesY = row.y;
+      nameCellsWithoutNumbers = isSecondNameLine ? [...nameCellsAbove, name] : [name];
+      previousRowY = row.y;
     } else if (
       nameCellsAbove.length > 0 &&
-      distanceToNames <= 2 * rowHeight &&
+      distanceToPreviousRow <= 2 * rowHeight &&
       hasNumbersAboveName(name, valueCells, rowHeight)
     ) {
-      pendingNameCells = [name];
-      pendingNamesY = name.y;
+      nameCellsWithoutNumbers = [name];
+      previousRowY = name.y;
     } else {
-      const rowValues = readValuesBeside(name, valueCells, rowHeight);
+      const rowValues = readNumbersBesideName(name, valueCells, rowHeight);
       if (rowValues) foundItems.push({ nameCells: [name], valueCells, rowValues, maxConfidence: 1 });
     }
   }
@@ -126,8 +128,8 @@ function findItems(rows: Row[], rowHeight: number, hasSummary: boolean): FoundIt
 const hasAmount = ({ kind, tokens }: Cell) =>
   kind === 'priced' || tokens.some(({ money }) => (money ?? 0) >= 1000);
 
-/** Whether the next row is so close that it is part of this row, and its numbers are in other columns. */
-function continuesRow(next: Row | undefined, row: Row, values: Cell[], rowHeight: number): boolean {
+/** Whether the next row is so close that both are one row. Their numbers must be in different columns. */
+function isPartOfSameRow(next: Row | undefined, row: Row, values: Cell[], rowHeight: number): boolean {
   return (
     next !== undefined &&
     next.y - row.y <= 1.1 * rowHeight &&
@@ -139,16 +141,16 @@ function continuesRow(next: Row | undefined, row: Row, values: Cell[], rowHeight
 }
 
 /** Reads the numbers on the row below a name. Returns null if they don't belong to an item. */
-function readValuesBelow(
+function readNumbersBelowName(
   names: Cell[],
   values: Cell[],
   rowHeight: number,
   hasAmountsBelow: boolean,
 ): RowValues | null {
   const tokens = values.flatMap((value) => value.tokens);
-  const minLeft = Math.min(...names.map(({ line }) => line.left)) - 2 * rowHeight;
-  if (tokens.length < 2 || values[0]!.line.left < minLeft) return null;
-  // If no amounts follow, the photo can end at "2 x 15.000", before the total of the item.
+  const minNumberLeft = Math.min(...names.map(({ line }) => line.left)) - 2 * rowHeight;
+  if (tokens.length < 2 || values[0]!.line.left < minNumberLeft) return null;
+  // If "2 x 15.000" is the last amount on the photo, the total of the item is probably cut off.
   if (!hasAmountsBelow && values.some(({ line }) => /\s[xX×*]\s/.test(line.text))) return null;
   const rowValues = readValues(tokens, []);
   return rowValues === 'conflict' ? null : rowValues;
@@ -157,29 +159,31 @@ function readValuesBelow(
 const isRightOf = (value: Cell, name: Cell, rowHeight: number) =>
   value.line.left >= name.line.right - 0.5 * rowHeight;
 
-/** Whether the numbers to the right are printed above the name. Then they belong to the previous name. */
+/** Whether the numbers to the right are slightly above the name, so that they belong to the previous name. */
 function hasNumbersAboveName(name: Cell, values: Cell[], rowHeight: number): boolean {
   return values.some((value) => isRightOf(value, name, rowHeight) && value.y < name.y - 0.25 * rowHeight);
 }
 
 /** Reads the amounts to the right of a name and the quantity to its left. */
-function readValuesBeside(name: Cell, values: Cell[], rowHeight: number): RowValues | 'conflict' | null {
-  const valuesOnRight = values.filter((value) => isRightOf(value, name, rowHeight));
-  const valuesOnLeft = values.filter(({ line }) => line.right <= name.line.left + 0.5 * rowHeight);
-  const isBesideName = values.every((value) => valuesOnLeft.includes(value) || valuesOnRight.includes(value));
-  const quantityTokens = valuesOnLeft.flatMap((value) => value.tokens);
-  if (!isBesideName || valuesOnRight.length === 0 || !quantityTokens.every(canBeQuantity)) return null;
+function readNumbersBesideName(name: Cell, values: Cell[], rowHeight: number): RowValues | 'conflict' | null {
+  const cellsOnRight = values.filter((value) => isRightOf(value, name, rowHeight));
+  const cellsOnLeft = values.filter(({ line }) => line.right <= name.line.left + 0.5 * rowHeight);
+  const areAllBesideName = values.every(
+    (value) => cellsOnLeft.includes(value) || cellsOnRight.includes(value),
+  );
+  const quantityTokens = cellsOnLeft.flatMap((value) => value.tokens);
+  if (!areAllBesideName || cellsOnRight.length === 0 || !quantityTokens.every(canBeQuantity)) return null;
   return readValues(
-    valuesOnRight.flatMap((value) => value.tokens),
+    cellsOnRight.flatMap((value) => value.tokens),
     quantityTokens,
   );
 }
 
-function isBullet(line: PositionedLine, positioned: PositionedLine[]): boolean {
+function isBullet(line: PositionedLine, positionedLines: PositionedLine[]): boolean {
   return (
     /^\D$/u.test(line.text.trim()) &&
-    line.left <= Math.min(...positioned.map(({ left }) => left)) + 2 * heightOf(line) &&
-    positioned.some(
+    line.left <= Math.min(...positionedLines.map(({ left }) => left)) + 2 * heightOf(line) &&
+    positionedLines.some(
       (other) =>
         other.left >= line.right && verticalOverlap(other, line) > 0 && receiptNameHasWord(other.text),
     )
@@ -192,17 +196,17 @@ const totalWords = /\b(?:tong|total|thanh toan|phai tra|can tra)\b/;
 
 function classifyCell(line: PositionedLine, hasThousandsSeparators: boolean): CellContent {
   const text = line.text.trim();
-  const createContent = (kind: CellContent['kind'], tokens: ReceiptValueToken[] = []): CellContent => ({
+  const createCellContent = (kind: CellContent['kind'], tokens: ReceiptValueToken[] = []): CellContent => ({
     kind,
     tokens,
   });
   if (line.reviewIssue || endsInAmountAfterBar.test(text) || looksLikeContactAmount(text))
-    return createContent('blocked');
-  if (hasThousandsSeparators && isYearOrCode(text)) return createContent('values');
+    return createCellContent('blocked');
+  if (hasThousandsSeparators && isYearOrCode(text)) return createCellContent('values');
   const tokens = tokensOf(text);
-  if (tokens) return createContent('values', tokens);
-  if (lettersOf(text).length < 3) return createContent('blocked');
-  if (endsInPrice.test(text)) return createContent('priced');
+  if (tokens) return createCellContent('values', tokens);
+  if (lettersOf(text).length < 3) return createCellContent('blocked');
+  if (endsInPrice.test(text)) return createCellContent('priced');
   const label = normalizeReceiptLabel(text).replace(/^[^a-z0-9]+/, '');
   const isExcludedLabel =
     // Otherwise a line such as "Mã GD: 99887" would become part of the item name below it.
@@ -211,7 +215,7 @@ function classifyCell(line: PositionedLine, hasThousandsSeparators: boolean): Ce
     isReceiptDocumentLabel(label) ||
     totalWords.test(label) ||
     !receiptNameHasWord(text);
-  return createContent(isExcludedLabel ? 'blocked' : 'name');
+  return createCellContent(isExcludedLabel ? 'blocked' : 'name');
 }
 
 /** Whether the number is small enough to be a quantity. */
@@ -229,7 +233,7 @@ function createItemLine(
   const needsQuantityAndPrice = showsUnitPrice || quantity !== 1 || total === 0;
   return {
     ...nameCells[0]!.line,
-    // The dot shows a price. Without it, "Đường cát trắng 25000" (white sugar) would look like an address.
+    // The price needs a dot. Otherwise "Đường cát trắng 25000" (white sugar) would look like an address.
     text: needsQuantityAndPrice
       ? formatItemRow(itemName, quantity, unit, total)
       : `${itemName} ${formatWithDots(total)}`,

@@ -14,34 +14,34 @@ const MAX_SLOPE = Math.tan((15 * Math.PI) / 180);
 
 const clampSlope = (slope: number) => Math.min(MAX_SLOPE, Math.max(-MAX_SLOPE, slope));
 
-/** Each line gets the median slope of this many lines near it, so that a single error has no effect. */
+/** The slope of a line is the median of this many lines near it, so that a single error has no effect. */
 const NEIGHBOR_COUNT = 5;
 
 /** Returns the slope of each line: how many pixels it goes down for each pixel to the right. */
 export function receiptLineSlopes(lines: ReceiptOcrLine[]): Map<ReceiptOcrLine, number> {
-  const positioned = lines.filter(isPositioned);
-  const ownSlopes = new Map<PositionedLine, number>();
-  for (const line of positioned) {
+  const positionedLines = lines.filter(isPositioned);
+  const slopeByLine = new Map<PositionedLine, number>();
+  for (const line of positionedLines) {
     const slope = lineSlope(line);
-    if (slope !== null) ownSlopes.set(line, slope);
+    if (slope !== null) slopeByLine.set(line, slope);
   }
-  const measuredLines = [...ownSlopes].map(([line, slope]) => ({ y: centerYOf(line), slope }));
+  const measuredLines = [...slopeByLine].map(([line, slope]) => ({ y: centerYOf(line), slope }));
   const fallbackSlope = clampSlope(
     median(
-      positioned
+      positionedLines
         .map((line) => line.angle)
         .filter((angle) => isFiniteNumber(angle) && Math.abs(angle) <= 15)
         .map((angle) => Math.tan((angle! * Math.PI) / 180)),
     ),
   );
-  const slopeFor = (line: PositionedLine): number => {
+  const findSlope = (line: PositionedLine): number => {
     if (measuredLines.length === 0) return fallbackSlope;
-    // The slope of a single line can be wrong, because a tall letter at one end looks like a tilt.
+    // Uses the median of several lines, because a tall letter at the end of one line looks like a tilt.
     if (measuredLines.length >= NEIGHBOR_COUNT)
       return medianSlopeNear(centerYOf(line), measuredLines, NEIGHBOR_COUNT);
-    return ownSlopes.get(line) ?? medianSlopeNear(centerYOf(line), measuredLines, 3);
+    return slopeByLine.get(line) ?? medianSlopeNear(centerYOf(line), measuredLines, 3);
   };
-  return new Map(positioned.map((line) => [line, slopeFor(line)]));
+  return new Map(positionedLines.map((line) => [line, findSlope(line)]));
 }
 
 /** Returns the slope of a line, measured at the centers of its words, or null if the line is too short. */
@@ -63,10 +63,10 @@ export function lineSlope(line: ReceiptOcrLine): number | null {
 function medianSlopeNear(y: number, measured: { y: number; slope: number }[], count: number): number {
   const nearestSlopes: { distance: number; slope: number }[] = [];
   for (const line of measured) {
-    const distance = Math.abs(line.y - y);
-    if (nearestSlopes.length === count && distance >= nearestSlopes[count - 1]!.distance) continue;
-    const insertIndex = nearestSlopes.filter((other) => other.distance <= distance).length;
-    nearestSlopes.splice(insertIndex, 0, { distance, slope: line.slope });
+    const verticalDistance = Math.abs(line.y - y);
+    if (nearestSlopes.length === count && verticalDistance >= nearestSlopes[count - 1]!.distance) continue;
+    const insertIndex = nearestSlopes.filter((other) => other.distance <= verticalDistance).length;
+    nearestSlopes.splice(insertIndex, 0, { distance: verticalDistance, slope: line.slope });
     nearestSlopes.length = Math.min(nearestSlopes.length, count);
   }
   return median(nearestSlopes.map(({ slope }) => slope));

@@ -11,7 +11,7 @@ const MAX_ROWS = 100;
 
 /** Reads tables from text without positions. Each cell is on its own line, after the column titles. */
 export function orderedTableRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
-  const removed = new Set<ReceiptOcrLine>();
+  const removedLines = new Set<ReceiptOcrLine>();
   const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
   for (let lineIndex = 0; lineIndex < lines.length; ) {
     const columnTitles = takeWhile(lines, lineIndex, (line) => orderedColumn(line.text) !== null);
@@ -27,27 +27,27 @@ export function orderedTableRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
       Array.from({ length: rowCount }, (_, row) =>
         columns.map((_, column) => tableCells[bodyIndexOf(row, column)]!),
       );
-    const rowsReadRowByRow = parseRows(
+    const rowsFromRowOrder = parseRows(
       arrangeCells((row, column) => row * columnTitles.length + column),
       columns,
     );
-    const rowsReadColumnByColumn = parseRows(
+    const rowsFromColumnOrder = parseRows(
       arrangeCells((row, column) => column * rowCount + row),
       columns,
     );
     if (
-      rowsReadRowByRow &&
-      rowsReadColumnByColumn &&
-      rowsReadRowByRow.some((row, index) => row.text !== rowsReadColumnByColumn[index]!.text)
+      rowsFromRowOrder &&
+      rowsFromColumnOrder &&
+      rowsFromRowOrder.some((row, index) => row.text !== rowsFromColumnOrder[index]!.text)
     )
       continue;
-    for (const { cells, text } of rowsReadRowByRow ?? rowsReadColumnByColumn ?? []) {
+    for (const { cells, text } of rowsFromRowOrder ?? rowsFromColumnOrder ?? []) {
       const name = cells[columns.indexOf('name')]!;
       replacements.set(name, { ...name, text, confidence: lowestConfidence([...columnTitles, ...cells]) });
-      for (const cell of cells) if (cell !== name) removed.add(cell);
+      for (const cell of cells) if (cell !== name) removedLines.add(cell);
     }
   }
-  return replaceLines(lines, removed, replacements);
+  return replaceLines(lines, removedLines, replacements);
 }
 
 function takeWhile(lines: ReceiptOcrLine[], startIndex: number, matches: (line: ReceiptOcrLine) => boolean) {

@@ -12,7 +12,7 @@ test.each([
   ['Sữa tươi\n                 2    14.000                 28.000', 'Sữa tươi 2 x 14000 | 28000 (0.92)'],
   ['Sữa tươi         2    14.000 (VAT 8%)        28.000', 'Sữa tươi 2 x 14000 | 28000 (0.92)'],
   ['Sữa tươi         2    Hộp 14.000             28.000', 'Sữa tươi 2 x 14000 | 28000 (0.92)'],
-])('merges an item name with its quantity and amount in %j', (rows, item) => {
+])('reads %j and writes the item on one line', (rows, item) => {
   expect(read(rows)).toEqual([item]);
 });
 
@@ -49,7 +49,7 @@ Hộp    2     7.000                14.000`);
   expect(receiptPosRows(unitsFirst).map(({ text }) => text)).toContain('Kem 2 x 7000 | 14000');
 });
 
-test('does not use a complete item as the name of the next item', () => {
+test('does not use an item that already has a price as the name of the next item', () => {
   const rows = `Sữa tươi 2 x 14000 | 28000
                  1    20.000                 20.000`;
   expect(read(rows)[0]).toBe('Sữa tươi 2 x 14000 | 28000 (0.92)');

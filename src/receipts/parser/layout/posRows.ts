@@ -16,51 +16,51 @@ const amountTitle = /^(?:thanh\s*(?:ti[ei]n|tin)|t[. ]?ti[ei]n|t[o0]ng|amount|to
 
 /** Reads items from till receipts that have column titles for quantity and amount, but not for the names. */
 export function receiptPosRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
-  const positioned = lines.filter(isPositioned);
-  const removed = new Set<ReceiptOcrLine>();
+  const positionedLines = lines.filter(isPositioned);
+  const removedLines = new Set<ReceiptOcrLine>();
   const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
-  for (const quantityTitleLine of positioned) {
+  for (const quantityTitleLine of positionedLines) {
     if (!quantityTitle.test(normalizeReceiptLabel(quantityTitleLine.text))) continue;
-    const amountTitleLines = positioned.filter(
+    const amountTitleLines = positionedLines.filter(
       (line) =>
         line.left > quantityTitleLine.right &&
         Math.abs(centerYOf(line) - centerYOf(quantityTitleLine)) <= 2 * heightOf(quantityTitleLine) &&
         amountTitle.test(normalizeReceiptLabel(line.text)),
     );
     if (amountTitleLines.length !== 1) continue;
-    const unitOfMeasureTitle = positioned.find(
+    const unitOfMeasureTitle = positionedLines.find(
       (line) =>
         Math.abs(centerYOf(line) - centerYOf(quantityTitleLine)) <= 2 * heightOf(quantityTitleLine) &&
         orderedColumn(line.text) === 'measure',
     );
     const header = { quantity: quantityTitleLine, amount: amountTitleLines[0]! };
     const bodyBottom = Math.min(
-      ...positioned
+      ...positionedLines
         .filter((line) => line.top > quantityTitleLine.bottom && isReceiptSummary(line.text))
         .map((line) => line.top),
     );
     const bodyTop = Math.max(quantityTitleLine.bottom, header.amount.bottom);
-    const body = positioned.filter(
-      (line) => line.top > bodyTop && line.top < bodyBottom && !removed.has(line),
+    const bodyLines = positionedLines.filter(
+      (line) => line.top > bodyTop && line.top < bodyBottom && !removedLines.has(line),
     );
-    const unitOfMeasureCells = unitOfMeasureTitle ? findCellsUnder(unitOfMeasureTitle, body) : [];
+    const unitOfMeasureCells = unitOfMeasureTitle ? findCellsUnder(unitOfMeasureTitle, bodyLines) : [];
     const isAlreadyUsed = (line: PositionedLine) =>
-      removed.has(line) || replacements.has(line) || unitOfMeasureCells.includes(line);
-    for (const amount of body) {
-      const row = parseRow(amount, header, body, isAlreadyUsed);
+      removedLines.has(line) || replacements.has(line) || unitOfMeasureCells.includes(line);
+    for (const amount of bodyLines) {
+      const row = parseRow(amount, header, bodyLines, isAlreadyUsed);
       if (!row) continue;
       replacements.set(row.name, row.item);
-      for (const cell of row.cells) removed.add(cell);
+      for (const cell of row.cells) removedLines.add(cell);
     }
   }
-  return replaceLines(lines, removed, replacements);
+  return replaceLines(lines, removedLines, replacements);
 }
 
-/** Returns the cells below a column title. Returns none for the first column, because it can contain item names. */
-function findCellsUnder(title: PositionedLine, body: PositionedLine[]): PositionedLine[] {
+/** Returns the cells below a column title. Skips the first column, because it can contain item names. */
+function findCellsUnder(title: PositionedLine, bodyLines: PositionedLine[]): PositionedLine[] {
   const [left, right] = [title.left - heightOf(title), title.right + heightOf(title)];
-  const isFirstColumn = body.every((line) => line.left >= left);
-  return isFirstColumn ? [] : body.filter((line) => line.left >= left && line.right <= right);
+  const isFirstColumn = bodyLines.every((line) => line.left >= left);
+  return isFirstColumn ? [] : bodyLines.filter((line) => line.left >= left && line.right <= right);
 }
 
 interface ParsedRow {
@@ -72,7 +72,7 @@ interface ParsedRow {
 function parseRow(
   amount: PositionedLine,
   header: { quantity: PositionedLine; amount: PositionedLine },
-  body: PositionedLine[],
+  bodyLines: PositionedLine[],
   isAlreadyUsed: (line: PositionedLine) => boolean,
 ): ParsedRow | null {
   const titleHeight = heightOf(header.quantity);
@@ -82,7 +82,7 @@ function parseRow(
 
   const maxDistance = Math.max(heightOf(amount), titleHeight);
   const rowY = centerYOf(amount) - (centerYOf(header.amount) - centerYOf(header.quantity));
-  const rowCells = body.filter(
+  const rowCells = bodyLines.filter(
     (line) => line !== amount && Math.abs(centerYOf(line) - rowY) <= 1.25 * maxDistance,
   );
   const quantityCells = rowCells.filter(
@@ -100,13 +100,13 @@ function parseRow(
   if (quantityCells.length !== 1 || priceCells.length > 1) return null;
 
   const quantity = parseQuantity(quantityCells[0]!.text)!;
-  // Supermarkets print the unit price before the quantity.
-  const priceBeforeQuantity = rowCells.find(
+  // Some supermarkets print the unit price before the quantity.
+  const priceCellBeforeQuantity = rowCells.find(
     (line) =>
       line.right <= quantityCells[0]!.left &&
       matchesTotal(quantity, parseReceiptItemMoney(line.text) ?? 0, total),
   );
-  const priceCell = priceCells[0] ?? priceBeforeQuantity;
+  const priceCell = priceCells[0] ?? priceCellBeforeQuantity;
   const unitPrice = priceCell ? parseUnitPrice(priceCell.text)! : total / quantity;
   if (
     !isValidQuantity(quantity) ||
@@ -119,7 +119,7 @@ function parseRow(
     rowY,
     maxDistance,
     priceCell !== undefined,
-    body.filter((line) => line.left < (priceCell ?? amount).left && !isAlreadyUsed(line)),
+    bodyLines.filter((line) => line.left < (priceCell ?? amount).left && !isAlreadyUsed(line)),
   );
   if (!name) return null;
   const cells = [amount, ...quantityCells, ...(priceCell ? [priceCell] : [])];
@@ -149,7 +149,7 @@ function findNameNear(
   hasAllNumbers: boolean,
   lines: PositionedLine[],
 ): PositionedLine | null {
-  const distance = (line: PositionedLine) => Math.abs(centerYOf(line) - rowY);
+  const distanceToRow = (line: PositionedLine) => Math.abs(centerYOf(line) - rowY);
   const [nearest, second] = lines
     .filter(
       (line) =>
@@ -160,8 +160,9 @@ function findNameNear(
         !isUnitOfMeasure(line.text) &&
         !isReceiptLabel(line.text, { isName: true }),
     )
-    .sort((a, b) => distance(a) - distance(b));
+    .sort((a, b) => distanceToRow(a) - distanceToRow(b));
   if (!nearest) return null;
-  const isAmbiguous = second && Math.abs(centerYOf(second) - centerYOf(nearest)) < 0.25 * maxDistance;
-  return isAmbiguous ? null : nearest;
+  const isSecondEquallyClose =
+    second && Math.abs(centerYOf(second) - centerYOf(nearest)) < 0.25 * maxDistance;
+  return isSecondEquallyClose ? null : nearest;
 }

@@ -31,7 +31,7 @@ test('does not split an item name that is longer than its column', () => {
   expect(rowsOf(drawing)).toContain(name);
 });
 
-test('calculates a missing quantity or price, and marks items whose numbers do not match', () => {
+test('calculates a missing quantity or price, and marks an item if its numbers do not match', () => {
   const read = (row: string) => {
     const lines = receiptTableRows(ocrLinesFromText(`${header}\n${row}`));
     return lines.slice(4).map(({ text, confidence, reviewIssue }) => ({ text, confidence, reviewIssue }));
@@ -49,7 +49,7 @@ test('calculates a missing quantity or price, and marks items whose numbers do n
   });
 });
 
-describe('reading a table from text that has one cell on each line', () => {
+describe('if each table cell is on its own line', () => {
   const read = (cells: string[]) =>
     receiptTableRows(cells.map((text) => ({ text }))).map((line) => line.text);
   const rows = ['Cà phê 2 x 25000 | 50000', 'Trà đá 1 x 5000 | 5000'];
@@ -57,7 +57,7 @@ describe('reading a table from text that has one cell on each line', () => {
   test.each([
     ['row by row', ['Cà phê', '2', '25.000', '50.000', 'Trà đá', '1', '5.000', '5.000']],
     ['column by column', ['Cà phê', 'Trà đá', '2', '1', '25.000', '5.000', '50.000', '5.000']],
-  ])('reads a table whose cells are listed %s', (_, cells) => {
+  ])('reads a table if its cells are listed %s', (_, cells) => {
     expect(read([...titles, ...cells, 'Tổng cộng', '55.000'])).toEqual([
       ...titles,
       ...rows,

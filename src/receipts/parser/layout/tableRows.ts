@@ -12,20 +12,20 @@ import { receiptTableTokens } from './tableTokens';
 /** Reads the items from tables that have column titles. */
 export function receiptTableRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const tokens = receiptTableTokens(lines);
-  const removed = new Set<ReceiptOcrLine>();
+  const removedLines = new Set<ReceiptOcrLine>();
   const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
-  const positioned = tokens.filter(isPositioned);
-  for (const nameTitle of positioned) {
+  const positionedTokens = tokens.filter(isPositioned);
+  for (const nameTitle of positionedTokens) {
     if (orderedColumn(nameTitle.text) !== 'name') continue;
-    const table = findTableUnder(nameTitle, positioned, removed);
-    for (const amount of table?.amounts ?? []) readRow(amount, table!, removed, replacements);
+    const table = findTableUnder(nameTitle, positionedTokens, removedLines);
+    for (const amount of table?.amounts ?? []) readRow(amount, table!, removedLines, replacements);
   }
-  return orderedTableRows(replaceLines(tokens, removed, replacements));
+  return orderedTableRows(replaceLines(tokens, removedLines, replacements));
 }
 
 interface Cell {
   line: PositionedLine;
-  /** Vertical center in pixels, minus the vertical offset of the column title. */
+  /** Vertical center of the cell in pixels, corrected for the tilt of the row with the column titles. */
   alignedY: number;
 }
 interface AmountCell extends Cell {
@@ -41,11 +41,11 @@ const tableEndLabel = /^(?:tong|total|subtotal|tien hang|tien thue|tien thanh to
 
 function findTableUnder(
   nameTitle: PositionedLine,
-  positioned: PositionedLine[],
-  removed: ReadonlySet<ReceiptOcrLine>,
+  positionedTokens: PositionedLine[],
+  removedLines: ReadonlySet<ReceiptOcrLine>,
 ): Table | null {
   const titleHeight = heightOf(nameTitle);
-  const titleRow = positioned
+  const titleRow = positionedTokens
     .filter(
       (token) =>
         Math.abs(centerYOf(token) - centerYOf(nameTitle)) <= 1.5 * titleHeight &&
@@ -65,11 +65,13 @@ function findTableUnder(
 
   const isBelow = (token: PositionedLine) => token.top > nameTitle.bottom;
   const tableEndY = Math.min(
-    ...positioned
+    ...positionedTokens
       .filter((token) => isBelow(token) && tableEndLabel.test(normalizeCellText(token.text)))
       .map(({ top }) => top),
   );
-  const body = positioned.filter((token) => isBelow(token) && token.top < tableEndY && !removed.has(token));
+  const bodyTokens = positionedTokens.filter(
+    (token) => isBelow(token) && token.top < tableEndY && !removedLines.has(token),
+  );
 
   const findColumnCells = (columnTitle: PositionedLine): Cell[] => {
     const titleIndex = titleRow.indexOf(columnTitle);
@@ -77,7 +79,7 @@ function findTableUnder(
     const columnLeft = before ? (before.right + columnTitle.left) / 2 : Number.NEGATIVE_INFINITY;
     const columnRight = after ? (columnTitle.right + after.left) / 2 : Number.POSITIVE_INFINITY;
     const titleOffset = centerYOf(columnTitle) - centerYOf(nameTitle);
-    return body
+    return bodyTokens
       .filter((token) => centerXOf(token) >= columnLeft && centerXOf(token) < columnRight)
       .map((line) => ({ line, alignedY: centerYOf(line) - titleOffset }));
   };
@@ -90,7 +92,7 @@ function findTableUnder(
   const nameColumnRight = titleRow[titleIndex + 1]
     ? (nameTitle.right + titleRow[titleIndex + 1]!.left) / 2
     : quantity.left;
-  for (const token of body) {
+  for (const token of bodyTokens) {
     const isNameCell =
       token.left >= nameColumnLeft - 0.25 * titleHeight &&
       centerXOf(token) < nameColumnRight &&
@@ -102,16 +104,16 @@ function findTableUnder(
 
 /** Returns the amount on the same row as the name, or null if two amounts are equally near. */
 function findAmountForName(name: PositionedLine, amounts: AmountCell[]): AmountCell | null {
-  const distance = (amount: AmountCell) => Math.abs(amount.alignedY - centerYOf(name));
-  const [nearest, second] = [...amounts].sort((a, b) => distance(a) - distance(b));
-  if (!nearest || distance(nearest) > Math.max(heightOf(nearest.line), heightOf(name))) return null;
-  return second && distance(second) - distance(nearest) <= 2 ? null : nearest;
+  const distanceToName = (amount: AmountCell) => Math.abs(amount.alignedY - centerYOf(name));
+  const [nearest, second] = [...amounts].sort((a, b) => distanceToName(a) - distanceToName(b));
+  if (!nearest || distanceToName(nearest) > Math.max(heightOf(nearest.line), heightOf(name))) return null;
+  return second && distanceToName(second) - distanceToName(nearest) <= 2 ? null : nearest;
 }
 
 function readRow(
   amount: AmountCell,
   table: Table,
-  removed: Set<ReceiptOcrLine>,
+  removedLines: Set<ReceiptOcrLine>,
   replacements: Map<ReceiptOcrLine, ReceiptOcrLine>,
 ): void {
   const isOnSameRow = ({ line, alignedY }: Cell) =>
@@ -145,7 +147,7 @@ function readRow(
     ...(isInferred && { confidence: 0.55 }),
   });
   const cells = [amount, ...priceCells, ...quantityCells].map(({ line }) => line);
-  for (const line of [...names.slice(1), ...cells]) removed.add(line);
+  for (const line of [...names.slice(1), ...cells]) removedLines.add(line);
 }
 
 /** Reads the amount in a table cell. Vertical lines of the table ("|") are ignored. */

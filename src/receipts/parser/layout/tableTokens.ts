@@ -37,13 +37,13 @@ const MAX_WORDS_IN_TITLE = 4;
 /** A line with more words is a paragraph, not a table row. */
 const MAX_WORDS_IN_ROW = 60;
 
-const isOneOfTitles = (line: ReceiptOcrLine, titles: string[]) =>
+const hasOneOfTitles = (line: ReceiptOcrLine, titles: string[]) =>
   titles.includes(normalizeReceiptLabel(line.text));
 
 export function receiptTableTokens(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const tokens = lines.flatMap(splitHeaderRow);
   const nameColumnTitle = tokens.find(
-    (token) => isOneOfTitles(token, nameColumnTitles) && hasVerticalRange(token),
+    (token) => hasOneOfTitles(token, nameColumnTitles) && hasVerticalRange(token),
   );
   if (!nameColumnTitle || !hasVerticalRange(nameColumnTitle)) return tokens;
 
@@ -58,14 +58,14 @@ export function receiptTableTokens(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
     .sort((a, b) => a.left - b.left);
   const isHeader =
     titleRow.length >= 3 &&
-    titleRow.some((token) => isOneOfTitles(token, quantityColumnTitles)) &&
-    titleRow.some((token) => isOneOfTitles(token, amountColumnTitles));
+    titleRow.some((token) => hasOneOfTitles(token, quantityColumnTitles)) &&
+    titleRow.some((token) => hasOneOfTitles(token, amountColumnTitles));
   if (!isHeader) return tokens;
 
   const columnBorders = titleRow.slice(1).map((token, index) => (titleRow[index]!.right + token.left) / 2);
   return tokens.flatMap((token) =>
     isFiniteNumber(token.top) && token.top > nameColumnTitle.bottom
-      ? splitCells(token, columnBorders)
+      ? splitIntoCells(token, columnBorders)
       : [token],
   );
 }
@@ -104,7 +104,7 @@ function countTitleWords(normalizedWords: string[], index: number): number {
 }
 
 /** Splits a table row into its cells by the positions of the words. */
-function splitCells(token: ReceiptOcrLine, columnBorders: number[]): ReceiptOcrLine[] {
+function splitIntoCells(token: ReceiptOcrLine, columnBorders: number[]): ReceiptOcrLine[] {
   const words = (token.elements ?? []).filter(isPositioned);
   if (words.length < 2 || token.elements!.length > MAX_WORDS_IN_ROW) return [token];
   const spaceWidth = median(words.map(heightOf));

@@ -17,7 +17,7 @@ test.each([
   ['3    Bánh mì                50.000', ['Bánh mì (inconsistent-item)']],
   ['2 x Coca                    20.000', ['2 x Coca 20000 (0.65)']],
   ['2 x Coca                         0', ['2 x Coca 0 (0.65)']],
-])('merges item names with their numbers in %j', (rows, items) => {
+])('reads %j and writes each item on one line', (rows, items) => {
   expect(read(rows)).toEqual(items);
 });
 
@@ -25,11 +25,11 @@ test.each([
   ['the amount does not match the quantity and price', 'Coca Cola\n2 x 10.000                  25.000'],
   ['there are two amounts', 'Bánh mì        25.000    25.000'],
   ['the number is a phone number', 'Bánh mì        0901 234 567'],
-])('does not merge an item name with its numbers if %s', (_, rows) => {
+])('does not write an item name and a number on one line if %s', (_, rows) => {
   expect(read(rows)[0]).toMatch(/^(Coca Cola|Bánh mì) \(0.92\)$/);
 });
 
-test('does not merge a name with an amount that belongs to the name above', () => {
+test('does not combine an item name with the price of the item above', () => {
   const lines = ocrLinesFromText('Cơm gà\nCanh chua        45.000\nTổng cộng').map((line) =>
     line.text === '45.000' ? { ...line, top: line.top! - 12, bottom: line.bottom! - 12 } : line,
   );

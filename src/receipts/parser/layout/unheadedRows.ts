@@ -56,15 +56,15 @@ type Replacements = Map<ReceiptOcrLine, ReceiptOcrLine>;
 
 /** Reads items from receipts without column titles. The numbers are beside the name or below it. */
 export function receiptUnheadedRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
-  const positioned = lines.filter(isPositioned);
-  const summaryTop = findSummaryTop(lines, positioned);
+  const positionedLines = lines.filter(isPositioned);
+  const summaryTop = findSummaryTop(lines, positionedLines);
   if (summaryTop === Number.POSITIVE_INFINITY) return lines;
-  const linesAboveSummary = positioned.filter((line) => line.bottom < summaryTop);
+  const linesAboveSummary = positionedLines.filter((line) => line.bottom < summaryTop);
   const hasThousandsSeparators = usesThousandsSeparators(lines);
   const itemArea = {
     linesAboveSummary,
     names: linesAboveSummary.filter(isPossibleName),
-    amounts: positioned.filter(
+    amounts: positionedLines.filter(
       (line) =>
         line.top < summaryTop &&
         isAmountText(line.text) &&
@@ -72,17 +72,17 @@ export function receiptUnheadedRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
         !(hasThousandsSeparators && isYearOrCode(line.text)),
     ),
   };
-  const removed: RemovedLines = new Set();
+  const removedLines: RemovedLines = new Set();
   const replacements: Replacements = new Map();
-  mergeNumbersBelowNames(itemArea, removed, replacements);
-  const pairs = mergeAmountsBesideNames(itemArea, positioned, removed, replacements);
-  undoWrongPairs(pairs, itemArea.names, removed, replacements);
-  return replaceLines(lines, removed, replacements);
+  mergeNumbersBelowNames(itemArea, removedLines, replacements);
+  const namesWithAmounts = mergeAmountsBesideNames(itemArea, positionedLines, removedLines, replacements);
+  undoWrongPairs(namesWithAmounts, itemArea.names, removedLines, replacements);
+  return replaceLines(lines, removedLines, replacements);
 }
 
 function mergeNumbersBelowNames(
   { linesAboveSummary, names, amounts }: ItemArea,
-  removed: RemovedLines,
+  removedLines: RemovedLines,
   replacements: Replacements,
 ): void {
   for (const numbersLine of linesAboveSummary) {
@@ -96,7 +96,7 @@ function mergeNumbersBelowNames(
     const amount = findSingleMatch(
       amounts,
       (line) =>
-        !removed.has(line) &&
+        !removedLines.has(line) &&
         line.left >= Math.max(name.right, numbersLine.right) &&
         isOnSameRow(line, numbersLine),
     );
@@ -108,19 +108,19 @@ function mergeNumbersBelowNames(
       right: amount.right,
       confidence: lowestConfidence([name, numbersLine, amount]),
     });
-    removed.add(numbersLine).add(amount);
+    removedLines.add(numbersLine).add(amount);
   }
 }
 
 function mergeAmountsBesideNames(
   { names, amounts }: ItemArea,
-  positioned: PositionedLine[],
-  removed: RemovedLines,
+  positionedLines: PositionedLine[],
+  removedLines: RemovedLines,
   replacements: Replacements,
 ): NameAndAmount[] {
-  const pairs: NameAndAmount[] = [];
+  const namesWithAmounts: NameAndAmount[] = [];
   for (const name of names) {
-    if (removed.has(name) || replacements.has(name) || isReceiptQuantityWithUnit(name.text)) continue;
+    if (removedLines.has(name) || replacements.has(name) || isReceiptQuantityWithUnit(name.text)) continue;
     const startsWithQuantity = quantityBeforeName.test(name.text);
     if (!startsWithQuantity && containsNumbers.test(name.text)) continue;
     const parseAmount = startsWithQuantity ? parseReceiptItemMoney : parseReceiptMoney;
@@ -128,7 +128,7 @@ function mergeAmountsBesideNames(
       amounts,
       (line) =>
         line !== name &&
-        !removed.has(line) &&
+        !removedLines.has(line) &&
         line.left >= name.right &&
         isOnSameRow(line, name) &&
         parseAmount(line.text) !== null,
@@ -136,14 +136,14 @@ function mergeAmountsBesideNames(
     if (!amount) continue;
     const total = parseAmount(amount.text)!;
     const quantityCell = findSingleMatch(
-      positioned,
-      (line) => !removed.has(line) && isQuantityToTheLeft(line, name),
+      positionedLines,
+      (line) => !removedLines.has(line) && isQuantityToTheLeft(line, name),
     );
     const quantity = quantityCell ? parseDecimal(quantityCell.text.replace(/[xX\s]/g, '')) : 1;
     const unitPrice = total / quantity;
-    const needsDots = total < 10_000 || isYearOrCode(String(total));
-    removed.add(amount);
-    if (quantityCell) removed.add(quantityCell);
+    const needsThousandsDots = total < 10_000 || isYearOrCode(String(total));
+    removedLines.add(amount);
+    if (quantityCell) removedLines.add(quantityCell);
     if (!isValidQuantity(quantity) || !Number.isSafeInteger(unitPrice)) {
       replacements.set(name, { ...name, reviewIssue: 'inconsistent-item' });
       continue;
@@ -152,13 +152,13 @@ function mergeAmountsBesideNames(
       ...name,
       text: quantityCell
         ? formatItemRow(name.text, quantity, unitPrice, total)
-        : `${name.text} ${needsDots ? formatWithDots(total) : total}`,
+        : `${name.text} ${needsThousandsDots ? formatWithDots(total) : total}`,
       right: amount.right,
       confidence: Math.min(quantityCell ? 0.55 : 0.65, lowestConfidence([name, amount])),
     });
-    pairs.push({ name, amount, quantity: quantityCell });
+    namesWithAmounts.push({ name, amount, quantity: quantityCell });
   }
-  return pairs;
+  return namesWithAmounts;
 }
 
 function findSingleMatch<Line>(lines: Line[], matches: (line: Line) => boolean): Line | undefined {
@@ -195,33 +195,33 @@ function isQuantityToTheLeft(line: PositionedLine, name: PositionedLine): boolea
   );
 }
 
-/** Separates a name from an amount that is printed above it, if the amount belongs to the previous name. */
+/** Separates a name from its amount again if the amount belongs to the name above. */
 function undoWrongPairs(
-  pairs: NameAndAmount[],
+  namesWithAmounts: NameAndAmount[],
   names: PositionedLine[],
-  removed: RemovedLines,
+  removedLines: RemovedLines,
   replacements: Replacements,
 ): void {
   const isWrongPair = ({ name, amount }: NameAndAmount) =>
     replacements.has(name) &&
     centerYOf(amount) < centerYOf(name) - 0.25 * heightOf(name) &&
     names.some((line) => {
-      const distance = centerYOf(name) - centerYOf(line);
+      const distanceBelowLine = centerYOf(name) - centerYOf(line);
       return (
-        distance > 0 &&
-        distance <= 2 * heightOf(name) &&
+        distanceBelowLine > 0 &&
+        distanceBelowLine <= 2 * heightOf(name) &&
         horizontalOverlap(line, name) > 0 &&
-        !removed.has(line) &&
+        !removedLines.has(line) &&
         !replacements.has(line) &&
         !isAmountText(line.text)
       );
     });
   for (let hasChanged = true; hasChanged; ) {
     hasChanged = false;
-    for (const pair of pairs.filter(isWrongPair)) {
+    for (const pair of namesWithAmounts.filter(isWrongPair)) {
       replacements.delete(pair.name);
-      removed.delete(pair.amount);
-      if (pair.quantity) removed.delete(pair.quantity);
+      removedLines.delete(pair.amount);
+      if (pair.quantity) removedLines.delete(pair.quantity);
       hasChanged = true;
     }
   }

@@ -6,34 +6,34 @@ import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import type { ReceiptOcrLine } from '../receiptTypes';
 import { replaceLines } from './replaceLines';
 
-const payablePattern = /^(?:tong )?tien thanh toan\s*:?$/;
-const netPattern = /^tien hang\s*:?$/;
-const taxPattern = /^tien thue\s*:?$/;
+const amountToPayPattern = /^(?:tong )?tien thanh toan\s*:?$/;
+const netAmountPattern = /^tien hang\s*:?$/;
+const taxAmountPattern = /^tien thue\s*:?$/;
 const totalTitlePattern = /^tong cong\s*:?$/;
-const rateTitlePattern = /^thue suat\s*\d+\s*%$/;
+const taxRateTitlePattern = /^thue suat\s*\d+\s*%$/;
 
 /** Finds the amount to pay in the summary of a VAT invoice, and writes it after its label. */
 export function receiptVatSummaryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
-  const positioned = lines.filter(isPositioned);
-  const removed = new Set<ReceiptOcrLine>();
+  const positionedLines = lines.filter(isPositioned);
+  const removedLines = new Set<ReceiptOcrLine>();
   const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
-  for (const payableLabel of findLabels(positioned, payablePattern)) {
-    const summaryBlock = findSummaryBlock(payableLabel, positioned);
+  for (const amountToPayLabel of findLabels(positionedLines, amountToPayPattern)) {
+    const summaryBlock = findSummaryBlock(amountToPayLabel, positionedLines);
     if (!summaryBlock) continue;
-    const totalTitles = findLabels(positioned, totalTitlePattern).filter(
+    const totalTitles = findLabels(positionedLines, totalTitlePattern).filter(
       (line) =>
-        line.left > payableLabel.right &&
+        line.left > amountToPayLabel.right &&
         line.top < summaryBlock.netLabel.bottom &&
         summaryBlock.netLabel.top - line.bottom <= 4 * summaryBlock.rowGap,
     );
-    // If the summary is unreadable, its labels are removed, because they could get the amount of a single tax rate.
-    for (const line of [payableLabel, ...totalTitles]) removed.add(line);
+    // Without these labels, the amount of a single tax rate can't be mistaken for the total.
+    for (const line of [amountToPayLabel, ...totalTitles]) removedLines.add(line);
     const [totalTitle, ...otherTotalTitles] = totalTitles;
     if (!totalTitle || otherTotalTitles.length > 0) continue;
 
-    const amounts = findAmountsUnder(totalTitle, summaryBlock, positioned).filter(
+    const amounts = findAmountsUnder(totalTitle, summaryBlock, positionedLines).filter(
       (line) =>
-        line.left >= totalTitle.left - heightOf(payableLabel) &&
+        line.left >= totalTitle.left - heightOf(amountToPayLabel) &&
         line.left <= totalTitle.right + (totalTitle.right - totalTitle.left),
     );
     const parsedAmounts = amounts.map((line) => parseWholeDong(line.text));
@@ -41,24 +41,24 @@ export function receiptVatSummaryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[]
     if (parsedAmounts.length > 3 || !isAmount(total) || !parsedAmounts.every(Number.isSafeInteger)) continue;
     const isConsistent =
       parsedAmounts.length === 3 && Math.abs(parsedAmounts[0]! + parsedAmounts[1]! - total) <= 1;
-    if (!isConsistent && !isConfirmedByTaxRates(total, totalTitle, summaryBlock, positioned)) continue;
+    if (!isConsistent && !isConfirmedByTaxRates(total, totalTitle, summaryBlock, positionedLines)) continue;
 
-    removed.delete(payableLabel);
-    removed.add(amounts.at(-1)!);
-    replacements.set(payableLabel, {
-      ...payableLabel,
+    removedLines.delete(amountToPayLabel);
+    removedLines.add(amounts.at(-1)!);
+    replacements.set(amountToPayLabel, {
+      ...amountToPayLabel,
       text: `Tiền thanh toán: ${total}`,
       ...(!isConsistent && {
         reviewIssue: 'inconsistent-vat-components',
-        confidence: Math.min(0.55, clampedConfidence(payableLabel)),
+        confidence: Math.min(0.55, clampedConfidence(amountToPayLabel)),
       }),
     });
   }
-  return replaceLines(lines, removed, replacements);
+  return replaceLines(lines, removedLines, replacements);
 }
 
 interface SummaryBlock {
-  payableLabel: PositionedLine;
+  amountToPayLabel: PositionedLine;
   netLabel: PositionedLine;
   /** The largest distance between two rows of the summary, in pixels. */
   rowGap: number;
@@ -67,33 +67,36 @@ interface SummaryBlock {
 /**
  * Finds the labels of the net amount and the tax above the label of the amount to pay. Returns null if one is missing.
  */
-function findSummaryBlock(payableLabel: PositionedLine, positioned: PositionedLine[]): SummaryBlock | null {
-  const labelHeight = heightOf(payableLabel);
-  const labelsAbove = positioned.filter(
+function findSummaryBlock(
+  amountToPayLabel: PositionedLine,
+  positionedLines: PositionedLine[],
+): SummaryBlock | null {
+  const labelHeight = heightOf(amountToPayLabel);
+  const labelsAbove = positionedLines.filter(
     (line) =>
-      Math.abs(line.left - payableLabel.left) <= labelHeight &&
-      line.top < payableLabel.top &&
-      payableLabel.top - line.top <= 8 * labelHeight,
+      Math.abs(line.left - amountToPayLabel.left) <= labelHeight &&
+      line.top < amountToPayLabel.top &&
+      amountToPayLabel.top - line.top <= 8 * labelHeight,
   );
-  const [netLabel, ...otherNets] = findLabels(labelsAbove, netPattern);
-  const [taxLabel, ...otherTaxes] = findLabels(labelsAbove, taxPattern);
+  const [netLabel, ...otherNets] = findLabels(labelsAbove, netAmountPattern);
+  const [taxLabel, ...otherTaxes] = findLabels(labelsAbove, taxAmountPattern);
   if (!netLabel || !taxLabel || otherNets.length > 0 || otherTaxes.length > 0 || netLabel.top >= taxLabel.top)
     return null;
   return {
-    payableLabel,
+    amountToPayLabel,
     netLabel,
-    rowGap: Math.max(taxLabel.top - netLabel.top, payableLabel.top - taxLabel.top),
+    rowGap: Math.max(taxLabel.top - netLabel.top, amountToPayLabel.top - taxLabel.top),
   };
 }
 
 /** Returns the amounts between a column title and the end of the summary, from top to bottom. */
 function findAmountsUnder(
   title: PositionedLine,
-  { payableLabel, rowGap }: SummaryBlock,
-  positioned: PositionedLine[],
+  { amountToPayLabel, rowGap }: SummaryBlock,
+  positionedLines: PositionedLine[],
 ) {
-  const summaryBottom = payableLabel.bottom + 2 * rowGap;
-  return positioned
+  const summaryBottom = amountToPayLabel.bottom + 2 * rowGap;
+  return positionedLines
     .filter((line) => line.top > title.bottom && line.bottom <= summaryBottom && isAmountText(line.text))
     .sort((a, b) => a.top - b.top);
 }
@@ -103,23 +106,23 @@ function isConfirmedByTaxRates(
   total: number,
   title: PositionedLine,
   block: SummaryBlock,
-  positioned: PositionedLine[],
+  positionedLines: PositionedLine[],
 ): boolean {
-  const { payableLabel, rowGap } = block;
-  const rateTitles = findLabels(positioned, rateTitlePattern)
+  const { amountToPayLabel, rowGap } = block;
+  const taxRateTitles = findLabels(positionedLines, taxRateTitlePattern)
     .filter(
       (line) =>
-        line.left > payableLabel.right &&
+        line.left > amountToPayLabel.right &&
         line.right < title.left &&
         Math.abs(line.top - title.top) <= 3 * rowGap,
     )
     .sort((a, b) => a.left - b.left);
-  const amountsToPay = rateTitles
+  const amountsToPay = taxRateTitles
     .map((rate, index) => {
-      const [before, after] = [rateTitles[index - 1], rateTitles[index + 1]];
-      const columnLeft = before ? (before.right + rate.left) / 2 : rate.left - heightOf(payableLabel);
+      const [before, after] = [taxRateTitles[index - 1], taxRateTitles[index + 1]];
+      const columnLeft = before ? (before.right + rate.left) / 2 : rate.left - heightOf(amountToPayLabel);
       const columnRight = after ? (rate.right + after.left) / 2 : title.left;
-      const amounts = findAmountsUnder(rate, block, positioned).filter(
+      const amounts = findAmountsUnder(rate, block, positionedLines).filter(
         (line) => centerXOf(line) >= columnLeft && centerXOf(line) < columnRight,
       );
       return amounts.length === 3 ? parseWholeDong(amounts[2]!.text) : 0;
