@@ -148,8 +148,23 @@ async function writeAtomically(
     await write(await tempFile.createWritable());
     await moveFileHandle(tempFile, uri);
   } catch (error) {
-    await nullIfMissing(tempFolder.removeEntry(name));
+    await removeTempFile(tempFolder, name);
     throw error;
+  }
+}
+
+/** Never fails. After a canceled download, the browser keeps the file locked for a moment, so this tries several times. */
+async function removeTempFile(
+  folder: FileSystemDirectoryHandle,
+  name: string,
+  remainingAttempts = 10,
+): Promise<void> {
+  try {
+    await nullIfMissing(folder.removeEntry(name));
+  } catch {
+    if (remainingAttempts <= 1) return;
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await removeTempFile(folder, name, remainingAttempts - 1);
   }
 }
 
