@@ -49,7 +49,7 @@ async function loadReceiptDrafts(page: Page) {
   });
 }
 
-test('fills the transaction form with the corrected values from a photographed receipt', async ({ page }) => {
+test('fills the transaction form with the values from a receipt', async ({ page }) => {
   await openCamera(page);
   await captureButton(page).click();
   await reviewHeading(page).waitFor();
@@ -70,7 +70,7 @@ test('fills the transaction form with the corrected values from a photographed r
   ]);
 });
 
-test('creates only one receipt draft although the page is reloaded several times', async ({ page }) => {
+test('creates only one receipt draft even if the page is reloaded', async ({ page }) => {
   await openCamera(page);
   await captureButton(page).click();
   await page.getByText('TanDry đang đọc hoá đơn').waitFor();
@@ -88,7 +88,7 @@ test('creates only one receipt draft although the page is reloaded several times
   ]);
 });
 
-test('lets the user choose another photo if the first photo is unreadable', async ({ page }) => {
+test('lets the user choose another photo if a photo is unreadable', async ({ page }) => {
   await openCamera(page);
   await choosePhoto(page, { name: 'half.jpg', mimeType: 'image/jpeg', buffer: Buffer.from([0xff, 0xd8, 1]) });
   await expect(page.getByText('Không đọc được ảnh đã chọn.')).toBeVisible();
@@ -101,7 +101,7 @@ test('lets the user choose another photo if the first photo is unreadable', asyn
   await expect(page.getByLabel('Tổng tiền hóa đơn')).toHaveValue('287.300');
 });
 
-test('lets the user type in a receipt when the camera is not allowed', async ({ page, context }) => {
+test('lets the user enter a receipt by hand without a camera', async ({ page, context }) => {
   await openCamera(page);
   // Granting an empty list of permissions makes the browser deny the camera.
   await context.clearPermissions();

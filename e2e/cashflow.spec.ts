@@ -31,11 +31,7 @@ async function resolveDifferences(page: Page, ...choices: string[]) {
   await expect(page.getByText(/^Chưa đồng bộ được/)).toHaveCount(0);
 }
 
-test('lets the user choose which payment schedules to keep when two phones have different ones', async ({
-  page,
-  server,
-  openPhone,
-}) => {
+test('asks which payment schedules to keep after a conflict', async ({ page, server, openPhone }) => {
   const account = server.addAccount();
   const phones = [page, await openPhone()] as const;
   const [first, second] = phones;
@@ -68,10 +64,7 @@ test('lets the user choose which payment schedules to keep when two phones have 
   }
 });
 
-test('asks which version to keep when two devices changed the same payment schedule', async ({
-  page,
-  server,
-}) => {
+test('asks which version of a payment schedule to keep after a conflict', async ({ page, server }) => {
   const account = server.addAccount();
   const { access_token: token } = server.signIn(account);
   const otherDevice = new TandryApiClient(server.address);
@@ -100,10 +93,7 @@ test('asks which version to keep when two devices changed the same payment sched
   await expect(page.getByText(/^-6\.000\.000/)).toBeVisible();
 });
 
-test('counts a rent payment only once, and compares a saved forecast with the real balances', async ({
-  page,
-  server,
-}) => {
+test('compares a saved forecast with the real balances', async ({ page, server }) => {
   const account = server.addAccount();
   const today = todayInUtc();
   server.fill(account, {

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test';
 import { swipe } from './swipe';
 
-test('formats an amount while the user types, without moving the cursor', async ({ page }) => {
+test('formats an amount while the user types', async ({ page }) => {
   await page.goto('/dev/gallery');
   const amount = page.getByTestId('TandryTextInput').getByLabel('Số tiền');
   const textWithCaret = () =>
@@ -32,7 +32,7 @@ test('formats an amount while the user types, without moving the cursor', async 
   await expect.poll(textWithCaret).toBe('12.50|0.000');
 });
 
-test('applies a new theme and color scheme immediately and keeps them after a reload', async ({ page }) => {
+test('keeps the selected theme and color scheme after a reload', async ({ page }) => {
   await page.goto('/appearance');
   await page.getByRole('radio', { name: 'Tối' }).click();
   await page.getByRole('radio', { name: 'Ocean' }).click();
@@ -71,7 +71,7 @@ test('renders every component in every color scheme without errors', async ({ pa
   expect(errors).toEqual([]);
 });
 
-test('shows the action button of only one swiped row at a time', async ({ page }) => {
+test('shows the action button of only one row at a time', async ({ page }) => {
   await page.goto('/dev/gallery');
   const samples = page.getByTestId('SwipeableRow');
   await samples.scrollIntoViewIfNeeded();

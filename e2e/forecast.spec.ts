@@ -38,11 +38,7 @@ const forecastCard = (page: Page) => page.getByRole('button', { name: /^Xem chi 
 const amountBelow = (page: Page, label: string) =>
   page.getByText(label, { exact: true }).locator('xpath=following-sibling::*[1]');
 
-test('forecasts the balance at the end of the month, with and without a planned purchase', async ({
-  page,
-  server,
-  context,
-}) => {
+test('shows how a planned purchase changes the balance forecast', async ({ page, server, context }) => {
   await openHome(page, context, server);
   await forecastCard(page).click();
   await expect(amountBelow(page, 'Số dư hiện tại')).toHaveText('4.000.000 ₫');
@@ -65,7 +61,7 @@ test('forecasts the balance at the end of the month, with and without a planned 
   await expect(amountBelow(page, 'Số dư hiện tại')).toHaveText('••••••');
 });
 
-test('shows the forecast as soon as the connection is back', async ({ page, server, context }) => {
+test('shows the forecast when the device is online again', async ({ page, server, context }) => {
   await openHome(page, context, server);
 
   server.goOffline();

@@ -34,10 +34,7 @@ function sampleFinances() {
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 
-test('shows the expenses of today and this week, and the budgets, on the home screen', async ({
-  page,
-  context,
-}) => {
+test('shows recent expenses and budgets on the home screen', async ({ page, context }) => {
   await context.clock.install({ time: now });
   await openAppWithRecords(page, sampleFinances());
   await expect(page.getByRole('heading', { name: 'Hôm nay của Lan' })).toBeVisible();
@@ -89,10 +86,7 @@ test('opens the sign-in screen for a new user', async ({ page }) => {
   await expect(page).toHaveURL('/login');
 });
 
-test('shows earlier months on the insights screen, and does not add up different currencies', async ({
-  page,
-  context,
-}) => {
+test('does not add up amounts in different currencies on the insights screen', async ({ page, context }) => {
   await context.clock.install({ time: now });
   const finances = sampleFinances();
   const dollars = anAccount({ currencyCode: 'USD' });

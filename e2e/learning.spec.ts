@@ -34,7 +34,7 @@ async function answerCards(page: Page, untilPosition?: RegExp) {
   }
 }
 
-test('gives points for a lesson only once, even if the user taps twice', async ({ page }) => {
+test('gives points for a lesson only once', async ({ page }) => {
   await openLearning(page);
   await button(page, 'Bắt đầu học').click();
   await doubleTap(nextButton(page));
@@ -69,7 +69,7 @@ test('gives points for a lesson only once, even if the user taps twice', async (
   await expect(page.getByLabel('20 XP học tập')).toBeVisible();
 });
 
-test('continues an unfinished lesson at the same card after the language changes', async ({ page }) => {
+test('continues a lesson at the same card after the language changes', async ({ page }) => {
   await openLearning(page);
   await button(page, 'Bắt đầu học').click();
   await answerCards(page, /Câu hỏi 2/);

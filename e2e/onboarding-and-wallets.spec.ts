@@ -152,10 +152,7 @@ test('creates, renames and archives a wallet in device-only mode', async ({ page
   await expect(button(page, /^0 ví/)).toBeVisible();
 });
 
-test('creates a wallet offline, and does not overwrite changes from another phone', async ({
-  page,
-  server,
-}) => {
+test('does not overwrite wallet changes from another phone', async ({ page, server }) => {
   const account = server.addAccount();
   await signIn(page, account);
   await button(page, /^0 ví/).click();

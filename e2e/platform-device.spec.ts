@@ -49,7 +49,7 @@ test('closes only one of two open dialogs on a double tap', async ({ page }) => 
   expect(await waitForNextAnswer()).toBeNull();
 });
 
-test('shows a dialog above an open sheet, and hides both behind the lock screen', async ({ page }) => {
+test('hides open dialogs and sheets behind the lock screen', async ({ page }) => {
   await page.getByRole('button', { name: 'Open a sheet' }).click();
   const noteField = page.getByPlaceholder('A note');
   await expect(noteField).toBeFocused();
@@ -78,9 +78,7 @@ test('shows a dialog above an open sheet, and hides both behind the lock screen'
   await expect(noteField).toHaveCount(0);
 });
 
-test('closes an open sheet, not the screen, when the user presses the back button of the browser', async ({
-  page,
-}) => {
+test('closes an open sheet when the user goes back in the browser', async ({ page }) => {
   await page.evaluate(() => history.pushState(history.state, '', '?next-screen'));
   await page.getByRole('button', { name: 'Open a sheet' }).click();
   // goBack() never resolves, because the app cancels the navigation.
@@ -115,7 +113,7 @@ test('rotates and resizes a photo from the camera', async ({ page }) => {
   expect(atob(edited.base64 ?? '')).toHaveLength(fileSize ?? 0);
 });
 
-test('returns a chosen photo as a file that can be read and displayed', async ({ page }) => {
+test('can display a photo that the user has chosen', async ({ page }) => {
   const chooser = page.waitForEvent('filechooser');
   const pickedPhoto = page.evaluate(() => platform.picker.pickPhoto());
   const pngBase64 =
@@ -126,7 +124,7 @@ test('returns a chosen photo as a file that can be read and displayed', async ({
   expect(photo).toMatchObject({ width: 1, height: 1, size: buffer.length, mimeType: 'image/png' });
 
   const naturalWidth = await page.evaluate(async (uri) => {
-    const displayUri = await platform.images.createDisplayUri(uri);
+    const displayUri = await platform.images.openImageForDisplay(uri);
     const image = new Image();
     image.src = displayUri.uri;
     await image.decode();
@@ -136,7 +134,7 @@ test('returns a chosen photo as a file that can be read and displayed', async ({
   expect(naturalWidth).toBe(1);
 });
 
-test('does not open the file picker if the last tap was several seconds ago', async ({ page }) => {
+test('opens the file picker only after a tap', async ({ page }) => {
   const latePick = page.evaluate(async () => {
     await new Promise((resolve) => setTimeout(resolve, 6000));
     return platform.picker.pickPhoto();
@@ -144,7 +142,7 @@ test('does not open the file picker if the last tap was several seconds ago', as
   await expect(latePick).rejects.toThrow(/user activation/i);
 });
 
-test('returns the result of a separate sign-in window to the app', async ({ page, context }) => {
+test('receives the sign-in result from a separate browser window', async ({ page, context }) => {
   const signInPage = context.waitForEvent('page');
   const result = page.evaluate(() => {
     const { openSignInPage, getSignInReturnUrl } = platform.webPages;

@@ -6,7 +6,7 @@ import { signIn, test } from './testWithServer';
 
 const photoName = /^Ảnh hóa đơn/;
 
-test('finds a receipt of last month by its date, online and offline', async ({ page, server }) => {
+test('finds a receipt by its date, even offline', async ({ page, server }) => {
   test.slow();
   const account = server.addAccount();
   server.fill(account, { accounts: [anAccount({ id: 'a1b2c3d4-0000-4000-8000-000000000002' })] });

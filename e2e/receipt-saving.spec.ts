@@ -26,7 +26,7 @@ async function choosePhoto(page: Page, name: string) {
   await page.waitForURL(/receiptDraftId/);
 }
 
-test('saves a receipt and its photo although the page is reloaded several times', async ({ page }) => {
+test('saves a receipt even if the page is reloaded', async ({ page }) => {
   test.slow();
   await openAppWithRecords(page, emptyGuestFinance());
   await openCameraAndChoosePhoto(page, 'supermarket');
@@ -65,7 +65,7 @@ test('reads and saves a receipt offline in device-only mode', async ({ page, con
 
 const financesWithWallet = { accounts: [anAccount({ id: 'a1b2c3d4-0000-4000-8000-000000000001' })] };
 
-test('saves a receipt only once although several requests fail', async ({ page, server }) => {
+test('saves a receipt only once even if requests fail', async ({ page, server }) => {
   test.slow();
   const account = server.addAccount();
   server.fill(account, financesWithWallet);
@@ -115,10 +115,7 @@ test('keeps an unsaved receipt while the user creates a wallet', async ({ page, 
   ]);
 });
 
-test('saves a receipt only once if its form is reopened, and detects a duplicate photo', async ({
-  page,
-  server,
-}) => {
+test('does not save the same receipt twice', async ({ page, server }) => {
   test.slow();
   // Without the browser's navigation API, the app can't prevent the user from going back.
   await page.addInitScript(() => Object.defineProperty(globalThis, 'navigation', { value: undefined }));

@@ -5,10 +5,7 @@ import { signIn, test } from './testWithServer';
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
-test('switches screens with the tab bar, and hides the tab bar on the camera screen', async ({
-  page,
-  server,
-}) => {
+test('hides the tab bar on the camera screen', async ({ page, server }) => {
   await signIn(page, server.addAccount());
   await tab(page, 'Chi tiêu').click();
   await expect(page).toHaveURL('/transactions');
@@ -53,7 +50,7 @@ test('shows no user data while the app is locked', async ({ page, server }) => {
   await expect(tab(page, 'Nhà')).toBeVisible();
 });
 
-test('blocks the app during maintenance and opens it again afterwards', async ({ page, server }) => {
+test('blocks the app during server maintenance', async ({ page, server }) => {
   await signIn(page, server.addAccount());
   await tab(page, 'Nhà').waitFor();
   server.settings.maintenance = { active: true, notice: 'Khoảng mười phút.' };
@@ -74,10 +71,7 @@ test('blocks the app during maintenance and opens it again afterwards', async ({
   await expect(page).toHaveURL('/');
 });
 
-test('rejects a sign-in with a staff account, and then accepts a normal account', async ({
-  page,
-  server,
-}) => {
+test('rejects staff accounts at sign-in', async ({ page, server }) => {
   const { email, password } = server.addAccount({ staff: true });
   await page.goto('/login');
   await page.getByLabel('Email hoặc số điện thoại').fill(email);

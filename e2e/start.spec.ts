@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
 
-test('redirects disabled screens to the sign-in screen', async ({ page }) => {
+test('opens the sign-in screen instead of a disabled screen', async ({ page }) => {
   for (const [path, expectedPath] of [
     ['/admin', '/login'],
     ['/cashflow-preview', '/login'],
@@ -11,7 +11,7 @@ test('redirects disabled screens to the sign-in screen', async ({ page }) => {
   }
 });
 
-test('shows an error for an unknown address, with a link to the home screen', async ({ page }) => {
+test('shows an error page for an unknown address', async ({ page }) => {
   for (const path of ['/khong-co', '/_sitemap']) {
     await page.goto(path);
     await expect(page.getByRole('heading', { name: 'Không có trang nào ở địa chỉ này.' })).toBeVisible();
@@ -44,9 +44,7 @@ test('shows a message if the app is already open in another tab', async ({ conte
   await expect(tab.getByRole('heading', { name: 'Chào mừng trở lại' })).toBeVisible();
 });
 
-test('can open the app although the browser still has a closed page of the app in memory', async ({
-  context,
-}) => {
+test('opens the app in a new tab after the user leaves the old page', async ({ context }) => {
   const greeting = (page: Page) => page.getByRole('heading', { name: 'Chào mừng trở lại' });
   // Safari keeps a closed page in memory. Here, only the events are simulated, so the page keeps running.
   const dispatchPageEvent = (page: Page, event: string) =>
@@ -66,9 +64,9 @@ test('can open the app although the browser still has a closed page of the app i
   await expect(greeting(firstPage)).toBeVisible();
 });
 
-test.describe('on a phone that is set to English', () => {
+test.describe(() => {
   test.use({ locale: 'en-GB' });
-  test('uses English in device-only mode', async ({ page }) => {
+  test('uses English on an English phone', async ({ page }) => {
     await page.goto('/');
     await page.getByRole('button', { name: 'Close' }).first().click();
     await page.getByRole('link', { name: 'Use on this device without an account' }).click();

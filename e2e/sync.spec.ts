@@ -13,11 +13,7 @@ async function createTransaction(page: Page, title: string, amount: string) {
   await expect(page.getByRole('button', { name: new RegExp(title) })).toBeVisible();
 }
 
-test('sends offline transactions only once, and shows them on both phones', async ({
-  page,
-  server,
-  openPhone,
-}) => {
+test('sends each offline transaction only once', async ({ page, server, openPhone }) => {
   // This test uses two phones and restarts the app several times.
   test.slow();
   const account = server.addAccount();

@@ -40,7 +40,7 @@ test('creates and archives an expense in device-only mode', async ({ page }) => 
   await expect(page.getByText(/^Tháng \d+ còn trống$/)).toBeVisible();
 });
 
-test('finds transactions by day, by search and by filter', async ({ page }) => {
+test('finds transactions by day, search text and filter', async ({ page }) => {
   const finances = emptyGuestFinance();
   const cash = anAccount({ name: 'Ví tiền mặt' });
   const bank = anAccount({ name: 'Ngân hàng' });

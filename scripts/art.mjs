@@ -51,8 +51,8 @@ const readDrawing = (id) => readFileSync(join(drawingsFolder, `${id}.svg`), 'utf
 
 /** Returns the image files to create, and the name of the drawing for each file. */
 function listOutputFiles() {
-  const assets = readFileSync(join(root, 'src/design/paperAssets.ts'), 'utf8');
-  const illustrations = [...assets.matchAll(/(\w+): require\('@\/(assets\/[^']+)'\)/g)].map(
+  const assetsSource = readFileSync(join(root, 'src/design/paperAssets.ts'), 'utf8');
+  const illustrations = [...assetsSource.matchAll(/(\w+): require\('@\/(assets\/[^']+)'\)/g)].map(
     ([, id, file]) => {
       const isLarge = readDrawing(id).includes('1024');
       return { id, file, type: 'image/webp', width: isLarge ? 1024 : 512, quality: isLarge ? 0.6 : 0.85 };

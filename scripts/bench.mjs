@@ -16,9 +16,13 @@ async function loadBenchmarks(group) {
     name: 'platform',
     setup({ onResolve }) {
       onResolve({ filter: /^@\/src\/platform\// }, ({ path }) => {
-        const name = path.slice('@/src/platform/'.length);
-        const testFile = join(root, 'testing/platform', `${name}.ts`);
-        return { path: existsSync(testFile) ? testFile : join(root, 'src/platform', `${name}.ts`) };
+        const moduleName = path.slice('@/src/platform/'.length);
+        const testPlatformFile = join(root, 'testing/platform', `${moduleName}.ts`);
+        return {
+          path: existsSync(testPlatformFile)
+            ? testPlatformFile
+            : join(root, 'src/platform', `${moduleName}.ts`),
+        };
       });
     },
   };

@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './environment.mjs';
 
-const assets = {
+const sourceFilesByFolder = {
   'public/sqlite': [
     'node_modules/@sqlite.org/sqlite-wasm/dist/index.mjs',
     'node_modules/@sqlite.org/sqlite-wasm/dist/sqlite3.wasm',
@@ -17,7 +17,7 @@ const assets = {
   'public/licences': ['assets/fonts/OFL.txt', 'assets/fonts/Apache-2.0.txt'],
 };
 
-for (const [folder, files] of Object.entries(assets)) {
+for (const [folder, files] of Object.entries(sourceFilesByFolder)) {
   mkdirSync(join(root, folder), { recursive: true });
   for (const file of files) {
     const copiedFile = join(root, folder, file.slice(file.lastIndexOf('/') + 1));

@@ -112,10 +112,10 @@ export function prepareBrowser() {
   if (hasBothBrowsers(existingBrowsers)) return existingBrowsers;
   if (process.getuid?.() === 0 && findOnPath('apt-get')) {
     console.log('Installing Chromium …');
-    const options = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
-    spawnSync('apt-get', ['update'], options);
+    const installOptions = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+    spawnSync('apt-get', ['update'], installOptions);
     const systemPackages = ['chromium', 'chromium-headless-shell', 'fonts-noto-core'];
-    spawnSync('apt-get', ['install', '-y', ...systemPackages], options);
+    spawnSync('apt-get', ['install', '-y', ...systemPackages], installOptions);
   }
   const installedBrowsers = findBrowsers();
   if (hasBothBrowsers(installedBrowsers)) return installedBrowsers;

@@ -22,7 +22,7 @@ const runAppPort = (defaultPort: number, PORT = '') =>
     );
   });
 
-test('uses the same port at each start, because a browser stores data for each port', async () => {
+test('starts the app on the same port each time', async () => {
   const defaultPort = await occupyPort();
   otherServer.close();
   expect([await runAppPort(defaultPort), await runAppPort(defaultPort)]).toEqual([
@@ -32,7 +32,7 @@ test('uses the same port at each start, because a browser stores data for each p
   expect(await runAppPort(defaultPort, '0')).toMatch(/^port \d+\n$/);
 });
 
-test('throws an error if the port is in use or invalid', async () => {
+test('shows an error if the port is not available', async () => {
   const defaultPort = await occupyPort();
   expect(await runAppPort(defaultPort)).toMatch(
     new RegExp(`^Port ${defaultPort} is in use, so the app runs at port (\\d+)\\. .*\nport \\1\n$`),

@@ -14,14 +14,14 @@ const codePointsFile = join(root, 'src/design/iconGlyphs.json');
 
 /** Returns all icon names in the source code. Some may be other texts that happen to be icon names. */
 export function findIconNames(folder, glyphs) {
-  const names = new Set();
+  const iconNames = new Set();
   for (const file of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
     if (!/\.tsx?$/.test(file) || /\.test\./.test(file)) continue;
     for (const [, text] of readFileSync(join(folder, file), 'utf8').matchAll(/['"`]([a-z0-9-]+)(?=['"`])/g)) {
-      if (Object.hasOwn(glyphs, text)) names.add(text);
+      if (Object.hasOwn(glyphs, text)) iconNames.add(text);
     }
   }
-  return [...names].sort();
+  return [...iconNames].sort();
 }
 
 const isUnchanged = (file, content) => existsSync(file) && readFileSync(file).equals(content);

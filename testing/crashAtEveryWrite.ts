@@ -27,13 +27,13 @@ export async function crashAtEveryWrite<App>({
     let app = await start();
     await prepare?.(app);
 
-    const restoreAccess = await crashAfterWrites(writesBeforeCrash);
+    const stopCrashing = await crashAfterWrites(writesBeforeCrash);
     let isFinished = true;
     await run(app).catch((error) => {
       if (!String(error).includes(crashMessage)) throw error;
       isFinished = false;
     });
-    restoreAccess();
+    stopCrashing();
 
     stopApp();
     jest.resetModules();

@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import type { InstalledAppInfo } from '@/src/platform/appInstaller';
 import { fakeDevice } from './platform/device';
 
-const hashOf = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex');
+const getSha256 = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex');
 
 /** Simulates the native module that installs updates. Import this file before the app's modules. */
 export const fakeUpdateModule = {
@@ -27,7 +27,7 @@ export const fakeUpdateModule = {
 
 async function verifyPackage(uri: string, bytes: number, sha256: string) {
   const file = await readFile(fileURLToPath(uri));
-  if (file.length !== bytes || hashOf(file) !== sha256) throw new Error('This is another package.');
+  if (file.length !== bytes || getSha256(file) !== sha256) throw new Error('This is another package.');
 }
 
 fakeDevice.modules.set('app-packages', {
@@ -59,7 +59,7 @@ export const aManifest = (fields: object = {}) => ({
   minSdk: 26,
   packageName: 'app.tandry',
   abi: 'arm64-v8a',
-  sha256: hashOf(newApkBytes),
+  sha256: getSha256(newApkBytes),
   filename: 'tandry-1.5.0.apk',
   publishedAt: '2026-03-01',
   ...fields,

@@ -22,7 +22,7 @@ export function ocrLinesFromText(
 ): ReceiptOcrLine[] {
   const lines = text.split('\n').flatMap((row, index) =>
     [...row.matchAll(joinsCells ? /\S.*/g : /\S+(?: \S+)*/g)].map((cell) => {
-      const boxOf = (text: string, at: number) =>
+      const getTextBox = (text: string, at: number) =>
         getBox(
           (cell.index + at) * CHARACTER_WIDTH,
           200 + index * ROW_HEIGHT,
@@ -31,12 +31,12 @@ export function ocrLinesFromText(
         );
       return {
         text: cell[0].replace(/\s+/g, ' '),
-        ...boxOf(cell[0].trimEnd(), 0),
+        ...getTextBox(cell[0].trimEnd(), 0),
         angle: tilt,
         confidence,
         elements: [...cell[0].matchAll(/\S+/g)].map((word) => ({
           text: word[0],
-          ...boxOf(word[0], word.index),
+          ...getTextBox(word[0], word.index),
           confidence,
         })),
       };

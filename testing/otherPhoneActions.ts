@@ -1,16 +1,16 @@
 import assert from 'node:assert/strict';
 import { activeWallets } from '@/src/ledger/activeWallets';
 import type { Transaction } from '@/src/ledger/records';
-import { refundsOf } from '@/src/ledger/refunds';
+import { getRefunds } from '@/src/ledger/refunds';
 import { pick, randomInteger } from './random';
-import { findDifferences, getServerSplits, nameOf, undeletedCategories } from './syncExpectations';
+import { findDifferences, getRecordName, getServerSplits, getUndeletedCategories } from './syncExpectations';
 import {
+  createRandomTime,
   createRecord,
   expectNewRecord,
-  getPendingNames,
-  nextName,
+  getNextName,
+  getPendingRecordNames,
   pickRecord,
-  randomTime,
   restartApp,
   retryFailedLoads,
   type SyncAction,
@@ -37,17 +37,17 @@ export const createOnOtherPhone: SyncAction = async (simulation) => {
   const { random, expectations } = simulation;
   const { accounts, transactions } = await refreshOtherPhone(simulation);
   // Wallets with pending changes are skipped, because this phone may still show them with another id.
-  const pendingNames = getPendingNames(simulation);
+  const pendingRecordNames = getPendingRecordNames(simulation);
   const wallet = pickRecord(
     simulation,
-    activeWallets(accounts.accounts).filter(({ name }) => !pendingNames.has(name)),
+    activeWallets(accounts.accounts).filter(({ name }) => !pendingRecordNames.has(name)),
   );
   if (!wallet) return;
   const incomeFields = {
     amount: 5,
     kind: 'income',
     accountId: wallet.id,
-    occurredAt: randomTime(random),
+    occurredAt: createRandomTime(random),
   } as const;
   const name = await createRecord(simulation, (title) => transactions.create({ title, ...incomeFields }), {
     walletChanges: { [wallet.name]: 5 },
@@ -59,12 +59,13 @@ export const createOnOtherPhone: SyncAction = async (simulation) => {
 /** Picks a transaction that has no pending changes on this phone. */
 async function pickSyncedTransaction(simulation: SyncSimulation): Promise<Transaction | null> {
   const { transactions } = (await refreshOtherPhone(simulation)).transactions;
-  const pendingNames = getPendingNames(simulation);
+  const pendingRecordNames = getPendingRecordNames(simulation);
   return pickRecord(
     simulation,
     transactions.filter(
       (transaction) =>
-        simulation.expectations.has(nameOf(transaction)) && !pendingNames.has(nameOf(transaction)),
+        simulation.expectations.has(getRecordName(transaction)) &&
+        !pendingRecordNames.has(getRecordName(transaction)),
     ),
   );
 }
@@ -72,10 +73,13 @@ async function pickSyncedTransaction(simulation: SyncSimulation): Promise<Transa
 export const editOnOtherPhone: SyncAction = async (simulation) => {
   const transaction = await pickSyncedTransaction(simulation);
   if (!transaction) return;
-  simulation.expectations.get(nameOf(transaction))!.changedOnOtherPhone = true;
-  const request = { expectedVersion: transaction.version, occurredAt: randomTime(simulation.random) };
+  simulation.expectations.get(getRecordName(transaction))!.changedOnOtherPhone = true;
+  const editRequest = {
+    expectedVersion: transaction.version,
+    occurredAt: createRandomTime(simulation.random),
+  };
   // The server may reject this edit, because this phone can send a change at the same time.
-  await trySave(() => simulation.otherApp.providers.transactions.update(transaction.id, request));
+  await trySave(() => simulation.otherApp.providers.transactions.update(transaction.id, editRequest));
 };
 
 export const archiveOnOtherPhone: SyncAction = async (simulation) => {
@@ -88,8 +92,11 @@ async function archiveWithRefundsOnOtherPhone(
   transaction: Transaction,
 ) {
   const { transactions, archive } = otherApp.providers.transactions;
-  for (const archived of [transaction, ...refundsOf(transaction.id, transactions)]) {
-    Object.assign(expectations.get(nameOf(archived)) ?? {}, { isShown: null, changedOnOtherPhone: true });
+  for (const archivedTransaction of [transaction, ...getRefunds(transaction.id, transactions)]) {
+    Object.assign(expectations.get(getRecordName(archivedTransaction)) ?? {}, {
+      isShown: null,
+      changedOnOtherPhone: true,
+    });
   }
   await trySave(() => archive(transaction.id, transaction.version));
 }
@@ -98,7 +105,8 @@ async function archiveWithRefundsOnOtherPhone(
 async function waitForRemoteChanges(simulation: SyncSimulation): Promise<void> {
   const { server, account, app, feedState } = simulation;
   if (feedState !== 'open') await app.providers.sync.refreshRemote();
-  const getDifferences = () => findDifferences(server, account, app.providers, getPendingNames(simulation));
+  const getDifferences = () =>
+    findDifferences(server, account, app.providers, getPendingRecordNames(simulation));
   await waitUntil(async () => {
     await retryFailedLoads(app);
     return getDifferences().length === 0;
@@ -146,7 +154,7 @@ export const changeBeforeFeedConnects: SyncAction = async (simulation) => {
  */
 export const archiveBeforeRetriedCreate: SyncAction = async (simulation) => {
   const { server, app, expectations } = simulation;
-  if (getPendingNames(simulation).size > 0) return;
+  if (getPendingRecordNames(simulation).size > 0) return;
   simulateGoodConnection(simulation);
   server.injectFault({ on: 'POST /v1/transactions', fault: 'lose-reply' });
   server.injectFault({ on: 'P* /v1/*', fault: 'disconnect', times: Number.POSITIVE_INFINITY });
@@ -162,7 +170,7 @@ export const archiveBeforeRetriedCreate: SyncAction = async (simulation) => {
       await waitUntil(() => app.providers.sync.realtimeConnection === 'connected', 60_000);
     await app.providers.sync.refreshRemote();
     server.clearFaults();
-    await sendUntil(app, () => getPendingNames(simulation).size === 0);
+    await sendUntil(app, () => getPendingRecordNames(simulation).size === 0);
     await waitForRemoteChanges(simulation);
     expectations.get(transaction.title)!.isShown = false;
   }
@@ -179,17 +187,19 @@ export const categorizeOnBothPhones: SyncAction = async (simulation) => {
   const otherPhone = await refreshOtherPhone(simulation);
   const getStoredTransaction = (id: string) =>
     server.stored('transactions', account).find((row) => row.id === id);
-  const pendingNames = getPendingNames(simulation);
+  const pendingRecordNames = getPendingRecordNames(simulation);
   const { transactions, update } = app.providers.transactions;
   const transaction = pickRecord(
     simulation,
     transactions.filter(({ id, kind, title, version }) => {
       const isSynced =
-        expectations.has(title) && !pendingNames.has(title) && getStoredTransaction(id)?.version === version;
+        expectations.has(title) &&
+        !pendingRecordNames.has(title) &&
+        getStoredTransaction(id)?.version === version;
       return kind === 'expense' && isSynced && getServerSplits(server, account, id).length === 0;
     }),
   );
-  const category = pickRecord(simulation, undeletedCategories(otherPhone));
+  const category = pickRecord(simulation, getUndeletedCategories(otherPhone));
   if (!transaction || !category) return;
 
   Object.assign(expectations.get(transaction.title)!, { note: null, changedOnOtherPhone: true });
@@ -202,7 +212,7 @@ export const categorizeOnBothPhones: SyncAction = async (simulation) => {
   await trySave(() => update(id, request));
   await trySave(() => update(id, { expectedVersion, note: 'mine' }));
   server.goOnline();
-  await sendUntil(app, () => !getPendingNames(simulation).has(transaction.title));
+  await sendUntil(app, () => !getPendingRecordNames(simulation).has(transaction.title));
   const conflicts = await queue.listMutationConflicts(account.id);
   const hasConflict = conflicts.some(({ payload }) => payload.id === id);
   assert(
@@ -219,7 +229,7 @@ export const categorizeOnBothPhones: SyncAction = async (simulation) => {
 export const payFromArchivedWallet: SyncAction = async (simulation) => {
   const { server, account, app, queue, expectations, random } = simulation;
   simulateGoodConnection(simulation);
-  const name = nextName(simulation);
+  const name = getNextName(simulation);
   const wallet = { name, kind: 'cash', currencyCode: 'VND', openingBalance: 0 } as const;
   await createRecord(simulation, () => app.providers.accounts.create(wallet), {
     walletChanges: { [name]: 0 },
@@ -246,7 +256,7 @@ export const payFromArchivedWallet: SyncAction = async (simulation) => {
     amount,
     kind: 'expense',
     accountId,
-    occurredAt: randomTime(random),
+    occurredAt: createRandomTime(random),
   });
   await trySave(() => update(createdExpense.id, { expectedVersion: 1, note: 'corrected' }));
   server.goOnline();
@@ -279,9 +289,9 @@ export const spendInDeletedCategory: SyncAction = async (simulation) => {
   const name = await createRecord(simulation, (name) =>
     app.providers.transactions.createCategory({ name, kind: 'expense' }),
   );
-  await sendUntil(app, () => !getPendingNames(simulation).has(name));
+  await sendUntil(app, () => !getPendingRecordNames(simulation).has(name));
   const otherPhone = await refreshOtherPhone(simulation);
-  const category = undeletedCategories(otherPhone).find((row) => row.name === name)!;
+  const category = getUndeletedCategories(otherPhone).find((row) => row.name === name)!;
   server.goOffline();
   Object.assign(expectations.get(name)!, { isShown: null, changedOnOtherPhone: true });
   await otherPhone.transactions.archiveCategory(category.id, category.version);
@@ -291,11 +301,11 @@ export const spendInDeletedCategory: SyncAction = async (simulation) => {
     // Unknown, because this phone may receive the deletion of the category before it sends the expense.
     expectation.isShown = null;
     server.goOnline();
-    await sendUntil(app, () => !getPendingNames(simulation).has(title));
-    const isStored = server
+    await sendUntil(app, () => !getPendingRecordNames(simulation).has(title));
+    const isExpenseStored = server
       .stored('transactions', account)
       .some((transaction) => transaction.title === title);
-    assert(isStored, `${title} was lost together with its category`);
+    assert(isExpenseStored, `${title} was lost together with its category`);
     expectation.isShown = true;
   }
   simulateBadConnection(simulation);

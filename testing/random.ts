@@ -3,9 +3,9 @@ export function seededRandom(seed: number): () => number {
   let generatorState = seed >>> 0;
   return () => {
     generatorState = (generatorState + 0x6d2b79f5) >>> 0;
-    let mixed = Math.imul(generatorState ^ (generatorState >>> 15), generatorState | 1);
-    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+    let mixedState = Math.imul(generatorState ^ (generatorState >>> 15), generatorState | 1);
+    mixedState ^= mixedState + Math.imul(mixedState ^ (mixedState >>> 7), mixedState | 61);
+    return ((mixedState ^ (mixedState >>> 14)) >>> 0) / 2 ** 32;
   };
 }
 
@@ -15,14 +15,14 @@ export function randomInteger(random: () => number, low: number, high: number): 
 }
 
 export function pick<T>(random: () => number, list: readonly T[]): T {
-  const chosen = list[Math.floor(random() * list.length)];
-  if (chosen === undefined) throw new Error('The list is empty');
-  return chosen;
+  const chosenItem = list[Math.floor(random() * list.length)];
+  if (chosenItem === undefined) throw new Error('The list is empty');
+  return chosenItem;
 }
 
 export function seededUuid(random: () => number): string {
-  const hex = Array.from({ length: 32 }, () => randomInteger(random, 0, 15).toString(16));
-  hex[12] = '4';
-  hex[16] = pick(random, ['8', '9', 'a', 'b']);
-  return hex.join('').replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, '$1-$2-$3-$4-$5');
+  const hexDigits = Array.from({ length: 32 }, () => randomInteger(random, 0, 15).toString(16));
+  hexDigits[12] = '4';
+  hexDigits[16] = pick(random, ['8', '9', 'a', 'b']);
+  return hexDigits.join('').replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, '$1-$2-$3-$4-$5');
 }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { activeWallets } from '@/src/ledger/activeWallets';
-import { calculateBalance, transactionsUpToStatement } from '@/src/ledger/guestReconciliation';
+import { calculateBalance, getTransactionsUpToStatement } from '@/src/ledger/guestReconciliation';
 import {
   decodeReconciliationRequest,
   encodeReconciliationRequest,
@@ -11,7 +11,7 @@ import type { RefreshOptions } from '@/src/sync/useServerLoad';
 import type { ReconciliationOutcome } from '@/src/transactions/reconcile/sendReconciliation';
 import { crashAfterWrites } from './crashAtEveryWrite';
 import { pick, randomInteger } from './random';
-import { getServerRecords, nameOf } from './syncExpectations';
+import { getRecordName, getServerRecords } from './syncExpectations';
 import {
   expectNewRecord,
   pickRecord,
@@ -57,37 +57,40 @@ async function reconcileWithStatement(simulation: SyncSimulation, walletName: st
   const wallet = accounts.accounts.find(({ name }) => name === walletName);
   if (!wallet || !isUpToDate(simulation)) return;
 
-  const fees = (unrecordedFees.get(wallet.name) ?? 0) + 1000 * randomInteger(random, -9, 9);
-  unrecordedFees.set(wallet.name, fees);
+  const walletFees = (unrecordedFees.get(wallet.name) ?? 0) + 1000 * randomInteger(random, -9, 9);
+  unrecordedFees.set(wallet.name, walletFees);
   const statementDate = '2026-03-31';
   const selectedTransactions = sortByName(
-    transactionsUpToStatement(transactions.transactions, wallet, statementDate),
+    getTransactionsUpToStatement(transactions.transactions, wallet, statementDate),
   ).filter(
     (transaction) =>
       isAdjustment(transaction) || transaction.reconciledAccountIds?.includes(wallet.id) || random() < 0.7,
   );
   const getWalletChange = (name: string) => expectations.get(name)?.walletChanges[wallet.name] ?? 0;
   const sumWalletChanges = (selection: Transaction[]) =>
-    selection.reduce((sum, transaction) => sum + getWalletChange(nameOf(transaction)), 0);
+    selection.reduce((sum, transaction) => sum + getWalletChange(getRecordName(transaction)), 0);
   const recordedTransactions = selectedTransactions.filter((transaction) => !isAdjustment(transaction));
-  const statementBalance = getWalletChange(wallet.name) + sumWalletChanges(recordedTransactions) + fees;
-  const difference = statementBalance - calculateBalance(wallet, selectedTransactions);
+  const statementBalance = getWalletChange(wallet.name) + sumWalletChanges(recordedTransactions) + walletFees;
+  const adjustmentAmount = statementBalance - calculateBalance(wallet, selectedTransactions);
   const { name, expectation } = expectNewRecord(simulation, {
     note: null,
-    walletChanges: { [wallet.name]: difference },
+    walletChanges: { [wallet.name]: adjustmentAmount },
   });
-  const request = {
+  const reconciliationRequest = {
     accountId: wallet.id,
     statementDate,
     statementBalance,
     selectedTransactionIds: selectedTransactions.map(({ id }) => id),
     reason: name,
   };
-  const result = await submitReconciliation(simulation, encodeReconciliationRequest(request));
+  const reconciliationResult = await submitReconciliation(
+    simulation,
+    encodeReconciliationRequest(reconciliationRequest),
+  );
   // Simulates a user who starts again, because the result of the reconciliation is unknown.
-  if (result === 'unconfirmed') return reconcileWithStatement(simulation, walletName);
-  if (result === 'refused') return;
-  if (!result.refreshFailed) expectation.isShown = difference !== 0;
+  if (reconciliationResult === 'unconfirmed') return reconcileWithStatement(simulation, walletName);
+  if (reconciliationResult === 'refused') return;
+  if (!reconciliationResult.refreshFailed) expectation.isShown = adjustmentAmount !== 0;
   const adjustments = server
     .stored('transactions', account)
     .filter(
@@ -96,7 +99,7 @@ async function reconcileWithStatement(simulation: SyncSimulation, walletName: st
     );
   assert.equal(
     sumWalletChanges(adjustments),
-    fees,
+    walletFees,
     `The adjustments of ${wallet.name} don't equal the fees and interest on the statement`,
   );
 }
@@ -124,26 +127,26 @@ async function submitReconciliation(
     await waitForStoredReplies(simulation);
     await crashAfterWrites(randomInteger(random, 0, 12));
   }
-  const request = decodeReconciliationRequest(payload)!;
-  const expectation = expectations.get(request.reason)!;
+  const reconciliationRequest = decodeReconciliationRequest(payload)!;
+  const expectation = expectations.get(reconciliationRequest.reason)!;
   // Unknown, because the reconciliation may succeed after a retry.
   expectation.isShown = null;
-  let result = 'unconfirmed' as ReconciliationOutcome;
-  const submission = {
+  let reconciliationResult = 'unconfirmed' as ReconciliationOutcome;
+  const submissionOptions = {
     owner: account.id,
     apply: (id: string, statement: ReconciliationRequest) =>
       reconciliation.applyOnServer(session, id, statement),
     loadLists: (options?: RefreshOptions) => reconciliation.reloadLists([transactions, accounts], options),
     isScreenOpen: () => true,
     onResult: (newResult: ReconciliationOutcome) => {
-      result = newResult;
+      reconciliationResult = newResult;
     },
   };
-  await reconciliation.sendReconciliation(submission, payload, savedId);
+  await reconciliation.sendReconciliation(submissionOptions, payload, savedId);
   if (crashesApp) {
     await restartApp(simulation);
-    result = 'unconfirmed';
-  } else if (result === 'unconfirmed') {
+    reconciliationResult = 'unconfirmed';
+  } else if (reconciliationResult === 'unconfirmed') {
     const savedRequests = await reconciliation.journal.list(account.id);
     assert(
       savedRequests.some((row) => row.payload === payload),
@@ -151,25 +154,26 @@ async function submitReconciliation(
     );
   }
 
-  if (result === 'refused') {
-    const recordIds = [request.accountId, ...request.selectedTransactionIds];
+  if (reconciliationResult === 'refused') {
+    const recordIds = [reconciliationRequest.accountId, ...reconciliationRequest.selectedTransactionIds];
     const archivedRecords = getServerRecords(server, account).filter(({ deletedAt }) => deletedAt);
     assert(
       archivedRecords.some(({ id }) => recordIds.includes(id)),
-      `${request.reason} was rejected, although nothing in it is archived`,
+      `${reconciliationRequest.reason} was rejected, although nothing in it is archived`,
     );
     Object.assign(expectation, { isShown: false, storedCount: 0 });
   }
-  if (typeof result !== 'string') expectation.storedCount = result.difference === 0 ? 0 : 1;
-  if (typeof result === 'string' || result.refreshFailed) {
+  if (typeof reconciliationResult !== 'string')
+    expectation.storedCount = reconciliationResult.difference === 0 ? 0 : 1;
+  if (typeof reconciliationResult === 'string' || reconciliationResult.refreshFailed) {
     // Allows conflicts, because this phone may not know the new versions of the reconciled transactions.
     for (const transaction of server.stored('transactions', account)) {
       const isInWallet = [transaction.accountId, transaction.destinationAccountId].includes(
-        request.accountId,
+        reconciliationRequest.accountId,
       );
-      if (isInWallet && expectations.has(nameOf(transaction)))
-        expectations.get(nameOf(transaction))!.changedOnOtherPhone = true;
+      if (isInWallet && expectations.has(getRecordName(transaction)))
+        expectations.get(getRecordName(transaction))!.changedOnOtherPhone = true;
     }
   }
-  return result;
+  return reconciliationResult;
 }

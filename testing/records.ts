@@ -19,11 +19,11 @@ const defaultTime = '2026-03-02T05:00:00.000Z';
 const versionFields = { version: 1, createdAt: defaultTime, updatedAt: defaultTime, deletedAt: null };
 
 let idCount = 0;
-const nextId = (record: string) => `${record}-${++idCount}`;
+const createId = (record: string) => `${record}-${++idCount}`;
 
 export function anAccount(fields: Partial<Account> = {}): Account {
   return {
-    id: nextId('wallet'),
+    id: createId('wallet'),
     name: 'Ví tiền mặt',
     kind: 'cash',
     currencyCode: 'VND',
@@ -37,7 +37,7 @@ export function anAccount(fields: Partial<Account> = {}): Account {
 /** Returns a transaction. By default, an expense. */
 export function aTransaction(fields: Partial<Transaction> = {}): Transaction {
   return {
-    id: nextId('transaction'),
+    id: createId('transaction'),
     title: 'Phở bò',
     amount: 50_000,
     kind: 'expense',
@@ -54,7 +54,7 @@ export function aTransaction(fields: Partial<Transaction> = {}): Transaction {
 
 export function aSplit(fields: Partial<TransactionSplit> = {}): TransactionSplit {
   return {
-    id: nextId('split'),
+    id: createId('split'),
     transactionId: 'transaction',
     categoryId: 'guest-cat-food',
     amount: 10_000,
@@ -65,7 +65,7 @@ export function aSplit(fields: Partial<TransactionSplit> = {}): TransactionSplit
 
 export function aCategory(fields: Partial<Category> = {}): Category {
   return {
-    id: nextId('category'),
+    id: createId('category'),
     name: 'Cà phê',
     kind: 'expense',
     color: '#8C6A7D',
@@ -78,7 +78,7 @@ export function aCategory(fields: Partial<Category> = {}): Category {
 
 export function aBudget(fields: Partial<Budget> = {}): Budget {
   return {
-    id: nextId('budget'),
+    id: createId('budget'),
     categoryId: 'guest-cat-food',
     name: 'Ăn uống',
     defaultLimit: 3_000_000,
@@ -91,7 +91,7 @@ export function aBudget(fields: Partial<Budget> = {}): Budget {
 
 export function aBill(fields: Partial<Bill> = {}): Bill {
   return {
-    id: nextId('bill'),
+    id: createId('bill'),
     title: 'Tiền điện',
     amount: 450_000,
     dueAt: '2026-03-20T05:00:00.000Z',
@@ -104,7 +104,7 @@ export function aBill(fields: Partial<Bill> = {}): Bill {
 
 export function aSubscription(fields: Partial<Subscription> = {}): Subscription {
   return {
-    id: nextId('subscription'),
+    id: createId('subscription'),
     walletId: null,
     categoryId: null,
     title: 'Nghe nhạc',
@@ -123,7 +123,7 @@ export function aSubscription(fields: Partial<Subscription> = {}): Subscription 
 /** Returns a keepsake, which is a purchased item with its warranty. By default, the server has not confirmed it yet. */
 export function aKeepsake(fields: Partial<Keepsake> = {}): Keepsake {
   return {
-    id: nextId('keepsake'),
+    id: createId('keepsake'),
     userId: 'lan',
     title: 'Điện thoại',
     amount: 9_000_000,
@@ -151,7 +151,7 @@ export function aProfile(fields: Partial<Profile> = {}): Profile {
 
 export function aCloudReceipt(fields: Partial<CloudReceipt> = {}): CloudReceipt {
   return {
-    id: nextId('receipt'),
+    id: createId('receipt'),
     version: 1,
     transactionId: null,
     storagePath: null,
@@ -192,19 +192,21 @@ export function aFinanceDocument({
   until = new Date('2026-03-31T12:00:00.000Z'),
 } = {}): GuestFinance {
   const random = seededRandom(seed);
-  const cash = anAccount({ id: seededUuid(random), openingBalance: 2_000_000 });
-  const bank = anAccount({
+  const cashWallet = anAccount({ id: seededUuid(random), openingBalance: 2_000_000 });
+  const bankWallet = anAccount({
     id: seededUuid(random),
     name: 'Ngân hàng',
     kind: 'bank',
     openingBalance: 25_000_000,
   });
-  const since = new Date(until);
-  since.setUTCMonth(since.getUTCMonth() - months);
-  const intervalMs = (until.getTime() - since.getTime()) / Math.max(1, transactions);
+  const startDate = new Date(until);
+  startDate.setUTCMonth(startDate.getUTCMonth() - months);
+  const intervalMs = (until.getTime() - startDate.getTime()) / Math.max(1, transactions);
 
   const createTransaction = (index: number): Transaction => {
-    const occurredAt = new Date(since.getTime() + Math.floor((index + random()) * intervalMs)).toISOString();
+    const occurredAt = new Date(
+      startDate.getTime() + Math.floor((index + random()) * intervalMs),
+    ).toISOString();
     const commonFields = {
       id: seededUuid(random),
       occurredAt,
@@ -212,45 +214,45 @@ export function aFinanceDocument({
       updatedAt: occurredAt,
       note: pick(random, sampleNotes),
     };
-    const kindChance = random();
-    if (kindChance < 0.03) {
+    const randomNumber = random();
+    if (randomNumber < 0.03) {
       return aTransaction({
         ...commonFields,
         kind: 'income',
         title: 'Lương',
         amount: randomInteger(random, 8_000, 30_000) * 1_000,
-        accountId: bank.id,
+        accountId: bankWallet.id,
         categoryId: 'guest-cat-salary',
       });
     }
-    if (kindChance < 0.06) {
+    if (randomNumber < 0.06) {
       return aTransaction({
         ...commonFields,
         kind: 'transfer',
         title: 'Rút tiền',
         amount: randomInteger(random, 5, 30) * 100_000,
-        accountId: bank.id,
-        destinationAccountId: cash.id,
+        accountId: bankWallet.id,
+        destinationAccountId: cashWallet.id,
       });
     }
-    const pattern = pick(random, expensePatterns);
+    const expensePattern = pick(random, expensePatterns);
     return aTransaction({
       ...commonFields,
-      title: pattern.title,
-      amount: randomInteger(random, pattern.low, pattern.high) * 1_000,
-      accountId: pick(random, [cash.id, bank.id]),
-      categoryId: pattern.category,
+      title: expensePattern.title,
+      amount: randomInteger(random, expensePattern.low, expensePattern.high) * 1_000,
+      accountId: pick(random, [cashWallet.id, bankWallet.id]),
+      categoryId: expensePattern.category,
     });
   };
 
   return {
     ...emptyGuestFinance(),
-    accounts: [cash, bank],
+    accounts: [cashWallet, bankWallet],
     transactions: Array.from({ length: transactions }, (_, index) => createTransaction(index)),
     budgets: Object.entries({ food: 'Ăn uống', groceries: 'Đi chợ', shopping: 'Mua sắm' }).map(
       ([key, name]) => aBudget({ id: seededUuid(random), categoryId: `guest-cat-${key}`, name }),
     ),
     bills: [aBill({ id: seededUuid(random) })],
-    subscriptions: [aSubscription({ id: seededUuid(random), walletId: bank.id })],
+    subscriptions: [aSubscription({ id: seededUuid(random), walletId: bankWallet.id })],
   };
 }

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
-import { nameOf, undeletedCategories } from './syncExpectations';
+import { getRecordName, getUndeletedCategories } from './syncExpectations';
 import {
+  createRandomTime,
   createRecord,
-  getPendingNames,
-  randomTime,
+  getPendingRecordNames,
   type SyncAction,
   type SyncSimulation,
   sendUntil,
@@ -30,12 +30,12 @@ export const spendInRejectedCategory: SyncAction = async (simulation) => {
   )
     return;
   server.goOffline();
-  const name = await createRecord(simulation, (name) =>
-    app.providers.transactions.createCategory({ name, kind: 'expense' }),
+  const categoryName = await createRecord(simulation, (categoryName) =>
+    app.providers.transactions.createCategory({ name: categoryName, kind: 'expense' }),
   );
-  Object.assign(expectations.get(name)!, { isShown: null, storedCount: 'at most 1' });
+  Object.assign(expectations.get(categoryName)!, { isShown: null, storedCount: 'at most 1' });
   await app.waitForRender();
-  const category = undeletedCategories(app.providers).find((candidate) => candidate.name === name);
+  const category = getUndeletedCategories(app.providers).find((candidate) => candidate.name === categoryName);
   const title = await createRandomExpense(simulation, undefined, category);
   const expectation = title && expectations.get(title);
   if (expectation) {
@@ -45,11 +45,11 @@ export const spendInRejectedCategory: SyncAction = async (simulation) => {
     server.injectFault({ on: 'POST /v1/categories', fault: 409, ...unlimitedTimes });
     const findConflict = async () =>
       (await queue.listMutationConflicts(account.id)).find(
-        ({ payload }) => (payload.request as { name?: string } | undefined)?.name === name,
+        ({ payload }) => (payload.request as { name?: string } | undefined)?.name === categoryName,
       );
     await sendUntil(app, findConflict);
     await queue.removeMutationConflict((await findConflict())!.id, account.id);
-    await sendUntil(app, () => !getPendingNames(simulation).has(title));
+    await sendUntil(app, () => !getPendingRecordNames(simulation).has(title));
     expectation.isShown = true;
   }
   simulateBadConnection(simulation);
@@ -63,16 +63,21 @@ async function createRefundedExpense(simulation: SyncSimulation) {
   await app.waitForRender();
   const findExpense = () => getExpenses(simulation).find((transaction) => transaction.title === title);
   if (!title || !findExpense()) return null;
-  const request = { amount: findExpense()!.amount - 1, occurredAt: randomTime(simulation.random) };
+  const refundRequest = {
+    amount: findExpense()!.amount - 1,
+    occurredAt: createRandomTime(simulation.random),
+  };
   const [wallet] = Object.keys(expectations.get(title)!.walletChanges) as [string];
   const note = await createRecord(
     simulation,
-    (note) => app.providers.transactions.createRefund(findExpense()!.id, { note, ...request }),
-    { note: null, walletChanges: { [wallet]: request.amount } },
+    (note) => app.providers.transactions.createRefund(findExpense()!.id, { note, ...refundRequest }),
+    { note: null, walletChanges: { [wallet]: refundRequest.amount } },
   );
-  await sendUntil(app, () => ![title, note].some((name) => getPendingNames(simulation).has(name)));
+  await sendUntil(app, () => ![title, note].some((name) => getPendingRecordNames(simulation).has(name)));
   await app.waitForRender();
-  const refund = app.providers.transactions.transactions.find((transaction) => nameOf(transaction) === note);
+  const refund = app.providers.transactions.transactions.find(
+    (transaction) => getRecordName(transaction) === note,
+  );
   return refund ? { expense: findExpense()!, refund, wallet } : null;
 }
 
@@ -85,24 +90,26 @@ export const archiveRefundedExpense: SyncAction = async (simulation) => {
   const createdRecords = await createRefundedExpense(simulation);
   if (createdRecords) {
     const { expense, refund } = createdRecords;
-    const names = [expense, refund].map(nameOf);
-    for (const name of names) {
+    const recordNames = [expense, refund].map(getRecordName);
+    for (const name of recordNames) {
       Object.assign(expectations.get(name)!, { isShown: null, note: null, changedOnOtherPhone: true });
     }
     server.injectFault({ on: `DELETE /v1/transactions/${expense.id}`, fault: 409, ...unlimitedTimes });
     if (random() < 0.5) server.goOffline();
     await trySave(() => app.providers.transactions.archive(expense.id, expense.version));
     server.goOnline();
-    await sendUntil(app, () => !names.some((name) => getPendingNames(simulation).has(name)));
+    await sendUntil(app, () => !recordNames.some((name) => getPendingRecordNames(simulation).has(name)));
     const remainingNames = server
       .stored('transactions', account)
       .flatMap((transaction) =>
-        names.includes(nameOf(transaction)) && !transaction.deletedAt ? nameOf(transaction) : [],
+        recordNames.includes(getRecordName(transaction)) && !transaction.deletedAt
+          ? getRecordName(transaction)
+          : [],
       );
     assert.notEqual(
       remainingNames.length,
       1,
-      `Only ${remainingNames} remains of the expense and its refund (${names})`,
+      `Only ${remainingNames} remains of the expense and its refund (${recordNames})`,
     );
   }
   simulateBadConnection(simulation);
@@ -120,7 +127,7 @@ export const reduceRefundedExpense: SyncAction = async (simulation) => {
     const { id, version: expectedVersion } = expense;
     const { update, archive } = app.providers.transactions;
     const [expectation, refundExpectation] = [expense, refund].map(
-      (transaction) => expectations.get(nameOf(transaction))!,
+      (transaction) => expectations.get(getRecordName(transaction))!,
     );
     Object.assign(expectation!, { note: null, walletChanges: { [wallet]: null } });
     server.goOffline();
@@ -131,7 +138,7 @@ export const reduceRefundedExpense: SyncAction = async (simulation) => {
     await app.waitForRender();
     await trySave(() => update(id, { expectedVersion, amount: 1 }));
     server.goOnline();
-    await sendUntil(app, () => !getPendingNames(simulation).has(expense.title));
+    await sendUntil(app, () => !getPendingRecordNames(simulation).has(expense.title));
     Object.assign(expectation!, { note: 'smaller', walletChanges: { [wallet]: -1 } });
   }
   simulateBadConnection(simulation);

@@ -67,7 +67,7 @@ export async function runKeepsakeSimulation(
     expectations: new Map(),
     photoCount: 0,
   };
-  for (let step = 0; step < steps; step += 1) await pick(simulation.random, actions)(simulation);
+  for (let step = 0; step < steps; step += 1) await pick(simulation.random, possibleActions)(simulation);
   simulateGoodConnection(simulation);
   await sendAndResolveRejections(simulation);
   await checkFinalState(simulation);
@@ -93,7 +93,7 @@ async function saveKeepsake(
   { app, account, random }: KeepsakeSimulation,
   item: KeepsakeInput,
 ): Promise<void> {
-  const storedOnDevice = new Promise<void>((resolve) => {
+  const deviceSavePromise = new Promise<void>((resolve) => {
     const isSaved = ({ title, note }: Keepsake) => title === item.title && note === item.note;
     const unsubscribe = app.store.onKeepsakesChanged(async () => {
       const savedKeepsakes = await app.store.listKeepsakes(account.id).catch(() => []);
@@ -102,10 +102,10 @@ async function saveKeepsake(
       resolve();
     });
   });
-  const saving = app.keepsakes.save(item).catch((error) => {
+  const savePromise = app.keepsakes.save(item).catch((error) => {
     if (error?.name !== 'KeepsakePendingError') throw error;
   });
-  await (random() < 0.5 ? saving : Promise.race([saving, storedOnDevice]));
+  await (random() < 0.5 ? savePromise : Promise.race([savePromise, deviceSavePromise]));
 }
 
 const createKeepsake: KeepsakeAction = async (simulation) => {
@@ -113,8 +113,8 @@ const createKeepsake: KeepsakeAction = async (simulation) => {
   const photo = simulation.random() < 0.6 ? await takePhoto(simulation) : null;
   simulation.expectations.set(title, { note: '', photoName: photo?.name ?? null, deletedOn: false });
   const date = new Date().toISOString();
-  const item = { userId: simulation.account.id, title, date, note: '', pickedPhotoUri: photo?.uri };
-  await saveKeepsake(simulation, aNewKeepsake(item));
+  const keepsakeFields = { userId: simulation.account.id, title, date, note: '', pickedPhotoUri: photo?.uri };
+  await saveKeepsake(simulation, aNewKeepsake(keepsakeFields));
   await refreshList(simulation);
 };
 
@@ -123,14 +123,14 @@ const pickRecentKeepsake = ({ shownKeepsakes, random }: KeepsakeSimulation): Kee
   shownKeepsakes.length > 0 ? pick(random, shownKeepsakes.slice(0, 3)) : null;
 
 const editKeepsake: KeepsakeAction = async (simulation) => {
-  const item = pickRecentKeepsake(simulation);
-  const expectation = item && simulation.expectations.get(item.title);
-  if (!item || !expectation) return;
+  const keepsake = pickRecentKeepsake(simulation);
+  const expectation = keepsake && simulation.expectations.get(keepsake.title);
+  if (!keepsake || !expectation) return;
   const note = `${randomInteger(simulation.random, 1, 1_000_000)}`;
   const photo = simulation.random() < 0.4 ? await takePhoto(simulation) : null;
   const hasUnseenChange =
-    expectation.otherPhoneNote !== undefined && item.note !== expectation.otherPhoneNote;
-  await saveKeepsake(simulation, { ...item, note, pickedPhotoUri: photo?.uri });
+    expectation.otherPhoneNote !== undefined && keepsake.note !== expectation.otherPhoneNote;
+  await saveKeepsake(simulation, { ...keepsake, note, pickedPhotoUri: photo?.uri });
   expectation.note = hasUnseenChange ? null : note;
   if (!hasUnseenChange) expectation.otherPhoneNote = undefined;
   if (photo) expectation.photoName = photo.name;
@@ -138,11 +138,11 @@ const editKeepsake: KeepsakeAction = async (simulation) => {
 };
 
 const deleteKeepsake: KeepsakeAction = async (simulation) => {
-  const item = pickRecentKeepsake(simulation);
-  const expectation = item && simulation.expectations.get(item.title);
-  if (!item || !expectation) return;
+  const keepsake = pickRecentKeepsake(simulation);
+  const expectation = keepsake && simulation.expectations.get(keepsake.title);
+  if (!keepsake || !expectation) return;
   try {
-    await simulation.app.keepsakes.remove(item);
+    await simulation.app.keepsakes.remove(keepsake);
     expectation.deletedOn = 'this phone';
   } catch {
     expectation.deletedOn = null;
@@ -156,22 +156,22 @@ const refreshList: KeepsakeAction = async (simulation) => {
   const { refreshCount } = simulation;
   await new Promise<void>((resolve) => {
     const waitsForServer = simulation.random() < 0.7;
-    const show = (items: Keepsake[]) => {
+    const updateShownKeepsakes = (items: Keepsake[]) => {
       if (refreshCount === simulation.refreshCount) simulation.shownKeepsakes = items;
       if (!waitsForServer) resolve();
     };
     simulation.app.keepsakes
-      .load(show)
-      .then(({ items }) => show(items))
+      .load(updateShownKeepsakes)
+      .then(({ items }) => updateShownKeepsakes(items))
       .then(resolve, () => resolve());
   });
   const shownByTitle = new Map(simulation.shownKeepsakes.map((item) => [item.title, item]));
   for (const [title, { note, deletedOn, changedOnOtherPhone }] of simulation.expectations) {
-    const item = shownByTitle.get(title);
-    if (deletedOn === 'this phone') assert(!item, `${title} is shown although it was deleted`);
+    const shownKeepsake = shownByTitle.get(title);
+    if (deletedOn === 'this phone') assert(!shownKeepsake, `${title} is shown although it was deleted`);
     if (deletedOn !== false || changedOnOtherPhone) continue;
-    assert(item, `${title} is not shown`);
-    if (note !== null) assert.equal(item.note, note, `${title} shows another note`);
+    assert(shownKeepsake, `${title} is not shown`);
+    if (note !== null) assert.equal(shownKeepsake.note, note, `${title} shows another note`);
   }
 };
 
@@ -203,7 +203,7 @@ function simulateGoodConnection({ server }: KeepsakeSimulation): void {
 
 const changeOnOtherPhone: KeepsakeAction = async (simulation) => {
   const { server, account, session, random, expectations } = simulation;
-  const token = session.access_token;
+  const accessToken = session.access_token;
   const undeletedKeepsakes = server.stored('keepsakes', account).filter(({ deletedAt }) => !deletedAt);
   if (!undeletedKeepsakes.length) return;
   simulateGoodConnection(simulation);
@@ -222,20 +222,20 @@ const changeOnOtherPhone: KeepsakeAction = async (simulation) => {
   if (random() < 0.7) {
     expectation.note = null;
     expectation.otherPhoneNote = `theirs ${randomInteger(random, 1, 1_000_000)}`;
-    await otherPhoneApi.updateKeepsake(token, id, {
+    await otherPhoneApi.updateKeepsake(accessToken, id, {
       ...fields,
       expectedVersion: version,
       note: expectation.otherPhoneNote,
     });
   } else {
     expectation.deletedOn = 'other phone';
-    await otherPhoneApi.archiveKeepsake(token, id, version);
+    await otherPhoneApi.archiveKeepsake(accessToken, id, version);
   }
   await changeConnection(simulation);
 };
 
 /** The possible actions. Those that are listed more often are chosen more often. */
-const actions: KeepsakeAction[] = [
+const possibleActions: KeepsakeAction[] = [
   createKeepsake,
   createKeepsake,
   createKeepsake,
@@ -271,17 +271,17 @@ async function checkFinalState({ server, account, app, expectations }: KeepsakeS
   const storedKeepsakes = server.stored('keepsakes', account);
   const fileContents = new Map(server.stored('files', account).map(({ id, content }) => [id, atob(content)]));
   for (const [title, { note, photoName, deletedOn, otherPhoneNote }] of expectations) {
-    const [found, ...duplicates] = storedKeepsakes.filter((item) => item.title === title);
+    const [storedKeepsake, ...duplicates] = storedKeepsakes.filter((item) => item.title === title);
     assert.equal(duplicates.length, 0, `${title} is stored more than once`);
     if (deletedOn === null) continue;
-    const isStored = found !== undefined && !found.deletedAt;
+    const isStored = storedKeepsake !== undefined && !storedKeepsake.deletedAt;
     assert.equal(isStored, !deletedOn, `${title} is ${isStored ? 'still' : 'not'} stored`);
     if (!isStored) continue;
     const expectedNote = otherPhoneNote ?? note;
-    if (expectedNote !== null) assert.equal(found.note, expectedNote, `${title} has another note`);
-    const photoOnServer = fileContents.get(`tandry-media/${found.mediaPath}`);
+    if (expectedNote !== null) assert.equal(storedKeepsake.note, expectedNote, `${title} has another note`);
+    const photoOnServer = fileContents.get(`tandry-media/${storedKeepsake.mediaPath}`);
     if (photoName) assert.equal(photoOnServer, getPhotoContent(photoName), `${title} has another photo`);
-    if (found.mediaPath) assert(photoOnServer, `${title} has lost its photo`);
+    if (storedKeepsake.mediaPath) assert(photoOnServer, `${title} has lost its photo`);
   }
   const undeletedKeepsakes = storedKeepsakes.filter(({ deletedAt }) => !deletedAt);
   assert.deepEqual(items.map(({ id }) => id).sort(), undeletedKeepsakes.map(({ id }) => id).sort());

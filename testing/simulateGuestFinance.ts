@@ -1,4 +1,4 @@
-import { activeCategories } from '@/src/ledger/activeCategories';
+import { getActiveCategories } from '@/src/ledger/activeCategories';
 import { activeWallets } from '@/src/ledger/activeWallets';
 import { applyGuestMutation } from '@/src/ledger/applyGuestMutation';
 import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
@@ -34,15 +34,15 @@ export function* simulateGuestFinance(seed: number, changeCount: number): Genera
   let document = emptyGuestFinance();
   for (let count = 0; count < changeCount; count += 1) {
     now = new Date(now.getTime() + randomInteger(random, 1, dayMs / 2));
-    const mutation = nextMutation({ document, random, now });
-    const before = document;
+    const mutation = createRandomMutation({ document, random, now });
+    const oldTransaction = document;
     let rejection: unknown = null;
     try {
-      document = applyGuestMutation(before, mutation, now);
+      document = applyGuestMutation(oldTransaction, mutation, now);
     } catch (error) {
       rejection = error;
     }
-    yield { before, mutation, after: document, error: rejection };
+    yield { before: oldTransaction, mutation, after: document, error: rejection };
   }
 }
 
@@ -55,16 +55,16 @@ export function aSimulatedDocument(seed: number, changeCount: number): GuestFina
 
 type GuestAction = (state: SimulationState) => GuestMutation | null;
 
-function nextMutation(state: SimulationState): GuestMutation {
+function createRandomMutation(state: SimulationState): GuestMutation {
   for (;;) {
-    const mutation = pick(state.random, actions)(state);
+    const mutation = pick(state.random, possibleActions)(state);
     if (mutation) return mutation;
   }
 }
 
 const buildRecordFields = ({ random, now }: SimulationState) => {
-  const at = now.toISOString();
-  return { id: seededUuid(random), createdAt: at, updatedAt: at };
+  const currentTime = now.toISOString();
+  return { id: seededUuid(random), createdAt: currentTime, updatedAt: currentTime };
 };
 
 const updateRecord = <Item extends { version: number }>(
@@ -79,34 +79,35 @@ const updateRecord = <Item extends { version: number }>(
 });
 
 /** Returns a random amount. In a few cases, the amount is invalid. */
-const randomAmount = (random: () => number) =>
+const createRandomAmount = (random: () => number) =>
   random() < 0.03 ? pick(random, [0, -5, 1.5, 9_000_000_000_001]) : randomInteger(random, 1, 5_000_000);
 
-const randomRecentTime = ({ random, now }: SimulationState) =>
+const createRecentTime = ({ random, now }: SimulationState) =>
   new Date(now.getTime() - randomInteger(random, 0, 60 * dayMs)).toISOString();
 
-const pickOrNull = <Item>(random: () => number, list: Item[]): Item | null =>
+const pickRandomOrNull = <Item>(random: () => number, list: Item[]): Item | null =>
   list.length > 0 ? pick(random, list) : null;
 
-const pickId = (random: () => number, list: { id: string }[]) => pickOrNull(random, list)?.id ?? null;
+const pickRandomId = (random: () => number, list: { id: string }[]) =>
+  pickRandomOrNull(random, list)?.id ?? null;
 
 const pickCategoryId = ({ document, random }: SimulationState) =>
-  pickId(random, activeCategories(document.categories));
+  pickRandomId(random, getActiveCategories(document.categories));
 
 const getPastMonth = (now: Date, monthsAgo: number) =>
   new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - monthsAgo)).toISOString().slice(0, 7);
 
 function buildTransaction(state: SimulationState, fields: Partial<Transaction> = {}): Transaction | null {
   const { document, random } = state;
-  const accountId = pickId(random, activeWallets(document.accounts));
+  const accountId = pickRandomId(random, activeWallets(document.accounts));
   if (!accountId) return null;
   return aTransaction({
     ...buildRecordFields(state),
     kind: pick(random, ['expense', 'expense', 'expense', 'income']),
-    amount: randomAmount(random),
+    amount: createRandomAmount(random),
     accountId,
     categoryId: random() < 0.1 ? null : pickCategoryId(state),
-    occurredAt: randomRecentTime(state),
+    occurredAt: createRecentTime(state),
     ...fields,
   });
 }
@@ -118,7 +119,7 @@ const createTransaction: GuestAction = (state) => {
 
 /** Creates a transaction from a receipt. In some cases, tries to create an earlier transaction again. */
 const createReceiptTransaction: GuestAction = (state) => {
-  const repeatedId = pickId(state.random, state.document.receiptCreateIds?.map((id) => ({ id })) ?? []);
+  const repeatedId = pickRandomId(state.random, state.document.receiptCreateIds?.map((id) => ({ id })) ?? []);
   const earlierTransaction = state.document.transactions.find(({ id }) => id === repeatedId);
   const value =
     state.random() < 0.2 && repeatedId
@@ -129,17 +130,17 @@ const createReceiptTransaction: GuestAction = (state) => {
 
 const createTransfer: GuestAction = (state) => {
   const { document, random } = state;
-  const source = pickOrNull(random, activeWallets(document.accounts));
+  const sourceWallet = pickRandomOrNull(random, activeWallets(document.accounts));
   const otherWallets = activeWallets(document.accounts).filter(
-    ({ id, currencyCode }) => id !== source?.id && currencyCode === source?.currencyCode,
+    ({ id, currencyCode }) => id !== sourceWallet?.id && currencyCode === sourceWallet?.currencyCode,
   );
-  const destinationAccountId = pickId(random, otherWallets);
+  const destinationAccountId = pickRandomId(random, otherWallets);
   const value =
-    source &&
+    sourceWallet &&
     destinationAccountId &&
     buildTransaction(state, {
       kind: 'transfer',
-      accountId: source.id,
+      accountId: sourceWallet.id,
       destinationAccountId,
       categoryId: null,
     });
@@ -148,7 +149,7 @@ const createTransfer: GuestAction = (state) => {
 
 const createRefund: GuestAction = (state) => {
   const { document, random } = state;
-  const expense = pickOrNull(
+  const expense = pickRandomOrNull(
     random,
     document.transactions.filter(({ kind }) => kind === 'expense'),
   );
@@ -170,15 +171,15 @@ const createRefund: GuestAction = (state) => {
 
 const editTransaction: GuestAction = (state) => {
   const { document, random } = state;
-  const before = pickOrNull(random, document.transactions);
-  if (!before) return null;
+  const oldTransaction = pickRandomOrNull(random, document.transactions);
+  if (!oldTransaction) return null;
   const changedFields = pick<Partial<Transaction>>(random, [
     { title: 'Sửa lại' },
-    { amount: randomAmount(random) },
+    { amount: createRandomAmount(random) },
     { categoryId: pickCategoryId(state) },
-    { occurredAt: randomRecentTime(state) },
+    { occurredAt: createRecentTime(state) },
   ]);
-  const value = updateRecord(before, state, changedFields);
+  const value = updateRecord(oldTransaction, state, changedFields);
   try {
     checkEditedTransaction(document, value);
   } catch {
@@ -189,7 +190,7 @@ const editTransaction: GuestAction = (state) => {
 
 const splitTransaction: GuestAction = (state) => {
   const { document, random } = state;
-  const transaction = pickOrNull(random, document.transactions);
+  const transaction = pickRandomOrNull(random, document.transactions);
   const categories = [pickCategoryId(state), pickCategoryId(state)] as const;
   if (!transaction || transaction.amount < 2 || !categories[0] || !categories[1]) return null;
   const firstAmount = randomInteger(random, 1, transaction.amount - 1);
@@ -204,7 +205,7 @@ const splitTransaction: GuestAction = (state) => {
 
 const reconcileWallet: GuestAction = (state) => {
   const { document, random, now } = state;
-  const accountId = pickId(random, activeWallets(document.accounts));
+  const accountId = pickRandomId(random, activeWallets(document.accounts));
   if (!accountId) return null;
   const statementDate = now.toISOString().slice(0, 10);
   const selectedTransactions = document.transactions.filter(
@@ -223,8 +224,8 @@ const reconcileWallet: GuestAction = (state) => {
 };
 
 const transferBudgetLimit: GuestAction = ({ document, random, now }) => {
-  const sourceBudgetId = pickId(random, document.budgets);
-  const destinationBudgetId = pickId(random, document.budgets);
+  const sourceBudgetId = pickRandomId(random, document.budgets);
+  const destinationBudgetId = pickRandomId(random, document.budgets);
   if (!sourceBudgetId || !destinationBudgetId) return null;
   const month = getPastMonth(now, randomInteger(random, 0, 1));
   return {
@@ -232,7 +233,7 @@ const transferBudgetLimit: GuestAction = ({ document, random, now }) => {
     month,
     sourceBudgetId,
     destinationBudgetId,
-    amount: randomAmount(random),
+    amount: createRandomAmount(random),
   };
 };
 
@@ -250,10 +251,10 @@ const closeMonth: GuestAction = ({ random, now }) => ({
 const saveRandomRecord: GuestAction = (state) => {
   const { document, random } = state;
   const categoryId = pickCategoryId(state);
-  const walletId = pickId(random, activeWallets(document.accounts));
-  const wallet = pickOrNull(random, activeWallets(document.accounts));
-  const budget = pickOrNull(random, document.budgets);
-  const bill = pickOrNull(random, document.bills);
+  const walletId = pickRandomId(random, activeWallets(document.accounts));
+  const wallet = pickRandomOrNull(random, activeWallets(document.accounts));
+  const budget = pickRandomOrNull(random, document.budgets);
+  const bill = pickRandomOrNull(random, document.bills);
   return pick<() => GuestMutation | null>(random, [
     () => ({
       type: 'account.upsert',
@@ -291,12 +292,12 @@ const archiveRecord: GuestAction = ({ document, random }) => {
     ['transaction.archive', document.transactions],
     ['transaction.archive', document.transactions],
     ['account.archive', activeWallets(document.accounts)],
-    ['category.archive', activeCategories(document.categories)],
+    ['category.archive', getActiveCategories(document.categories)],
     ['budget.archive', document.budgets],
     ['bill.archive', document.bills],
     ['subscription.archive', document.subscriptions],
   ] as const);
-  const id = pickId(random, [...list]);
+  const id = pickRandomId(random, [...list]);
   return id ? { type, id } : null;
 };
 
@@ -307,7 +308,7 @@ const changeSettings: GuestAction = ({ document, random }) =>
   ]);
 
 /** The possible actions. Those that are listed more often are chosen more often. */
-const actions: GuestAction[] = [
+const possibleActions: GuestAction[] = [
   ...Array<GuestAction>(10).fill(createTransaction),
   ...Array<GuestAction>(4).fill(createReceiptTransaction),
   ...Array<GuestAction>(4).fill(editTransaction),

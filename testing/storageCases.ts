@@ -23,18 +23,22 @@ export const storageCases: StorageCase[] = [
     name: 'database: returns rows, column names and the number of changed rows',
     run: async ({ database }) => {
       const existedBefore = await database.databaseExists('cases.db');
-      const db = await database.openDatabase('cases.db', { wal: true });
+      const db = await database.openDatabase('cases.db', { useWriteAheadLog: true });
       await db.execute(`CREATE TABLE notes (id INTEGER PRIMARY KEY, text TEXT, photo BLOB);
         CREATE TABLE other (a);`);
-      const upsert = `INSERT INTO notes VALUES (?, ?, ?)
+      const upsertSql = `INSERT INTO notes VALUES (?, ?, ?)
         ON CONFLICT (id) DO UPDATE SET text = excluded.text, photo = excluded.photo`;
-      await db.run(upsert, [1, 'cũ', null]);
-      const replaced = await db.run(upsert, [1, "mới'); DROP TABLE notes; --", new Uint8Array([0, 255, 7])]);
+      await db.run(upsertSql, [1, 'cũ', null]);
+      const replaceResult = await db.run(upsertSql, [
+        1,
+        "mới'); DROP TABLE notes; --",
+        new Uint8Array([0, 255, 7]),
+      ]);
       const note = await db.first<{ id: number; text: string; photo: Uint8Array }>('SELECT * FROM notes');
       return {
         exists: [existedBefore, await database.databaseExists('cases.db')],
         columns: [await db.columns('notes'), await db.columns('missing')],
-        changes: [replaced.changes, (await db.run('DELETE FROM notes WHERE id = 2')).changes],
+        changes: [replaceResult.changes, (await db.run('DELETE FROM notes WHERE id = 2')).changes],
         note: note && { ...note, photo: [...note.photo] },
         nothing: await db.first('SELECT * FROM notes WHERE id = 2'),
         wrong: await db.all('SELECT nonsense FROM notes').catch((error) => /nonsense/.test(error.message)),
@@ -55,25 +59,25 @@ export const storageCases: StorageCase[] = [
       const [first, second, otherDatabase] = await Promise.all(
         ['turns.db', 'turns.db', 'elsewhere.db'].map((name) => database.openDatabase(name)),
       );
-      const insert = 'INSERT INTO notes VALUES (?)';
+      const insertSql = 'INSERT INTO notes VALUES (?)';
       await first!.execute('CREATE TABLE notes (text)');
       await otherDatabase!.execute('CREATE TABLE notes (text)');
-      let finish = () => {};
-      const failed = first!
+      let finishTransaction = () => {};
+      const errorPromise = first!
         .transaction(async (tx) => {
-          await tx.run(insert, ['lost']);
+          await tx.run(insertSql, ['lost']);
           await new Promise<void>((resolve) => {
-            finish = resolve;
+            finishTransaction = resolve;
           });
           throw new Error('cancelled');
         })
         .catch((error) => error.message);
-      const saved = second!.run(insert, ['kept']);
-      const rows = first!.all('SELECT text FROM notes');
+      const savePromise = second!.run(insertSql, ['kept']);
+      const rowsPromise = first!.all('SELECT text FROM notes');
       // A transaction must not block other databases.
-      await otherDatabase!.transaction((tx) => tx.run(insert, ['meanwhile']));
-      finish();
-      return { failed: await failed, saved: await saved, rows: await rows };
+      await otherDatabase!.transaction((tx) => tx.run(insertSql, ['meanwhile']));
+      finishTransaction();
+      return { failed: await errorPromise, saved: await savePromise, rows: await rowsPromise };
     },
     expected: { failed: 'cancelled', saved: { changes: 1 }, rows: [{ text: 'kept' }] },
   },
@@ -106,15 +110,17 @@ export const storageCases: StorageCase[] = [
       await files.writeBase64(`${folder}photo`, 'AMgH');
       await files.copyFile(`${folder}deep/note.txt`, `${folder}copies/note.txt`);
       await files.moveFile(`${folder}photo`, `${folder}copies/photo`);
-      const info = await files.getFileInfo(`${folder}deep/note.txt`);
-      const list = await files.listFolder(`${folder}copies/`);
+      const fileInfo = await files.getFileInfo(`${folder}deep/note.txt`);
+      const listedFiles = await files.listFolder(`${folder}copies/`);
       const fileResults = {
         text: await files.readText(`${folder}copies/note.txt`),
         bytes: [...(await files.readBytes(`${folder}copies/photo`))],
         base64: await files.readBase64(`${folder}copies/photo`),
-        size: info?.size,
-        isRecent: Math.abs(Date.now() - (info?.modifiedAt ?? 0)) < 60_000,
-        list: list.map(({ uri, name, size }) => [uri === `${folder}copies/${name}`, name, size]).sort(),
+        size: fileInfo?.size,
+        isRecent: Math.abs(Date.now() - (fileInfo?.modifiedAt ?? 0)) < 60_000,
+        list: listedFiles
+          .map(({ uri, name, size }) => [uri === `${folder}copies/${name}`, name, size])
+          .sort(),
         onlyFiles: await files.listFolder(folder),
         deleted: [await files.getFileInfo(`${folder}photo`), await files.getFileInfo(`${folder}copies`)],
         unreadable: await files.readText(`${folder}photo`).catch(() => 'rejected'),
@@ -145,21 +151,21 @@ export const storageCases: StorageCase[] = [
   {
     name: 'encryption: decrypts its own output, but rejects changed data, other keys and other contexts',
     run: async ({ encryption }) => {
-      const utf8 = (text: string) => new TextEncoder().encode(text);
+      const encodeUtf8 = (text: string) => new TextEncoder().encode(text);
       const [key, nonce, text] = [encryption.randomBytes(32), encryption.randomBytes(12), 'Cơm tấm 45.000 ₫'];
-      const encrypted = await encryption.encryptText(key, nonce, text, 'owner');
-      const tamperedText = (encrypted.startsWith('A') ? 'B' : 'A') + encrypted.slice(1);
-      const decrypt = (withKey: Uint8Array, ciphertext: string, context: string) =>
+      const encryptedText = await encryption.encryptText(key, nonce, text, 'owner');
+      const tamperedText = (encryptedText.startsWith('A') ? 'B' : 'A') + encryptedText.slice(1);
+      const tryDecrypt = (withKey: Uint8Array, ciphertext: string, context: string) =>
         encryption.decryptText(withKey, nonce, ciphertext, context).catch(() => 'rejected');
       return {
-        longer: encryption.fromBase64(encrypted).length - utf8(text).length,
-        opened: await decrypt(key, encrypted, 'owner'),
+        longer: encryption.fromBase64(encryptedText).length - encodeUtf8(text).length,
+        opened: await tryDecrypt(key, encryptedText, 'owner'),
         rejected: [
-          await decrypt(key, tamperedText, 'owner'),
-          await decrypt(key, encrypted, 'other'),
-          await decrypt(encryption.randomBytes(32), encrypted, 'owner'),
+          await tryDecrypt(key, tamperedText, 'owner'),
+          await tryDecrypt(key, encryptedText, 'other'),
+          await tryDecrypt(encryption.randomBytes(32), encryptedText, 'owner'),
         ],
-        hash: encryption.toHex(await encryption.sha256(utf8('abc'))),
+        hash: encryption.toHex(await encryption.sha256(encodeUtf8('abc'))),
         uuid: /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/.test(
           encryption.randomUuid(),
         ),

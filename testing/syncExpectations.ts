@@ -29,13 +29,13 @@ export type Named = { name: string } | { title: string; note?: string };
  * Returns the name that identifies a record. For refunds and adjustments, this is the note, because the server chooses
  * their titles.
  */
-export function nameOf(record: Named): string {
+export function getRecordName(record: Named): string {
   if ('name' in record) return record.name;
   return record.title.startsWith('#') ? record.title : (record.note ?? '');
 }
 
 /** Returns the categories that are not deleted. The app also lists deleted ones that transactions still use. */
-export const undeletedCategories = ({ transactions }: ProviderValues) =>
+export const getUndeletedCategories = ({ transactions }: ProviderValues) =>
   transactions.categories.filter(({ deletedAt }) => !deletedAt);
 
 /** Returns all records that the app shows, by name. */
@@ -44,14 +44,14 @@ export function getShownRecords(values: ProviderValues) {
   const records: Named[] = [
     ...transactions.transactions,
     ...activeWallets(accounts.accounts),
-    ...undeletedCategories(values),
+    ...getUndeletedCategories(values),
     ...budgets.budgets,
     ...bills.bills,
     ...subscriptions.subscriptions,
   ];
   const shownRecords = new Map<string, { note?: string }[]>();
   for (const record of records) {
-    const name = nameOf(record);
+    const name = getRecordName(record);
     shownRecords.set(name, [...(shownRecords.get(name) ?? []), 'note' in record ? record : {}]);
   }
   return shownRecords;
@@ -90,13 +90,13 @@ export function findProblems(values: ProviderValues, expectations: Expectations)
 
   const knownIds = new Set([...accounts.accounts, ...transactions.categories].map(({ id }) => id));
   const isStateUnknown = (transaction: Transaction) =>
-    expectations.get(nameOf(transaction))?.isShown === null;
+    expectations.get(getRecordName(transaction))?.isShown === null;
   const recordReferences = [
     ...transactions.transactions.flatMap((transaction) => [
-      [nameOf(transaction), transaction.accountId],
-      [nameOf(transaction), transaction.destinationAccountId],
+      [getRecordName(transaction), transaction.accountId],
+      [getRecordName(transaction), transaction.destinationAccountId],
       // A pending transaction may refer to a category that doesn't exist.
-      [nameOf(transaction), isStateUnknown(transaction) ? null : transaction.categoryId],
+      [getRecordName(transaction), isStateUnknown(transaction) ? null : transaction.categoryId],
     ]),
     ...budgets.budgets.map(({ name, categoryId }) => [name, categoryId]),
     ...subscriptions.subscriptions.map(({ title, walletId }) => [title, walletId]),
@@ -120,7 +120,7 @@ export function findWrongBalances(
   const undeletedTransactions = transactions.filter(({ deletedAt }) => !deletedAt);
   for (const name of new Set([
     ...wallets.map((wallet) => wallet.name),
-    ...undeletedTransactions.map(nameOf),
+    ...undeletedTransactions.map(getRecordName),
   ])) {
     for (const [wallet, amount] of Object.entries(expectations.get(name)?.walletChanges ?? {})) {
       const balanceBefore = expectedBalances.get(wallet) ?? (expectedBalances.has(wallet) ? null : 0);
@@ -140,12 +140,12 @@ export function findDifferences(
   server: FakeServer,
   account: { id: string },
   values: ProviderValues,
-  pendingNames: ReadonlySet<string> = new Set(),
+  pendingRecordNames: ReadonlySet<string> = new Set(),
 ): string[] {
   const comparedLists = [
     [activeWallets(values.accounts.accounts), server.stored('wallets', account)],
     [values.transactions.transactions, server.stored('transactions', account)],
-    [undeletedCategories(values), server.stored('categories', account)],
+    [getUndeletedCategories(values), server.stored('categories', account)],
     [values.budgets.budgets, server.stored('budgets', account)],
     [values.bills.bills, server.stored('bills', account)],
     [values.subscriptions.subscriptions, server.stored('subscriptions', account)],
@@ -157,10 +157,16 @@ export function findDifferences(
       undeletedRecords.map(({ userId: _, ...record }): [string, Named] => [record.id, record]),
     );
     return [...new Map([...shownById, ...storedById])].flatMap(([id, record]) => {
-      const copies = [shownById.get(id), storedById.get(id)];
-      if (pendingNames.has(nameOf(record)) || isDeepStrictEqual(copies[0], copies[1])) return [];
-      const [shownText, storedText] = copies.map((copy) => (copy ? JSON.stringify(copy) : 'missing'));
-      return [`${nameOf(record)} is ${shownText} in the app, and ${storedText} on the server`];
+      const appAndServerRecords = [shownById.get(id), storedById.get(id)];
+      if (
+        pendingRecordNames.has(getRecordName(record)) ||
+        isDeepStrictEqual(appAndServerRecords[0], appAndServerRecords[1])
+      )
+        return [];
+      const [shownText, storedText] = appAndServerRecords.map((copy) =>
+        copy ? JSON.stringify(copy) : 'missing',
+      );
+      return [`${getRecordName(record)} is ${shownText} in the app, and ${storedText} on the server`];
     });
   });
 }
@@ -169,11 +175,11 @@ export function findDifferences(
 export function fillUnknownExpectations(
   expectations: Expectations,
   values: ProviderValues,
-  pendingNames: ReadonlySet<string>,
+  pendingRecordNames: ReadonlySet<string>,
 ): void {
   const shownRecords = getShownRecords(values);
   for (const [name, expectation] of expectations) {
-    if (pendingNames.has(name)) continue;
+    if (pendingRecordNames.has(name)) continue;
     expectation.changedOnOtherPhone = false;
     expectation.isShown ??= shownRecords.has(name);
     expectation.note ??= shownRecords.get(name)?.[0]?.note ?? null;
@@ -188,14 +194,14 @@ export function checkFinalState(
   expectations: Expectations,
 ): void {
   const storedTransactions = server.stored('transactions', account);
-  const storedNames = getServerRecords(server, account).map(nameOf);
+  const storedNames = getServerRecords(server, account).map(getRecordName);
   for (const [name, { storedCount, note }] of expectations) {
     const foundCount = storedNames.filter((other) => other === name).length;
     assert(
       storedCount === 'at most 1' ? foundCount <= 1 : foundCount === storedCount,
       `${name} is stored ${foundCount} times, not ${storedCount}`,
     );
-    const transaction = storedTransactions.find((other) => nameOf(other) === name && !other.deletedAt);
+    const transaction = storedTransactions.find((other) => getRecordName(other) === name && !other.deletedAt);
     if (transaction && note !== null) assert.equal(transaction.note, note, `${name} has another note`);
   }
   assert.deepEqual(findDifferences(server, account, values), []);

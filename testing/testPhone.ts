@@ -28,7 +28,7 @@ export async function runOnOtherPhone<Result>(work: () => Promise<Result>): Prom
 
 /** Simulates a crash: only committed data remains. To start the app again, call jest.resetModules(). */
 export function stopApp(): void {
-  for (const stop of testPhone.stopListeners) stop();
+  for (const stopListener of testPhone.stopListeners) stopListener();
 }
 
 /** Stops the app and deletes all stored data. */
@@ -41,10 +41,10 @@ export function wipePhone(): void {
 
 function createFirstPhone(): TestPhone {
   // Deletes the folders of earlier processes, because Jest has no hook to clean up after the last test file.
-  for (const name of readdirSync(tmpdir())) {
-    const pid = Number(/^tandry-test-(\d+)(-other)?$/.exec(name)?.[1]);
+  for (const folderName of readdirSync(tmpdir())) {
+    const pid = Number(/^tandry-test-(\d+)(-other)?$/.exec(folderName)?.[1]);
     if (pid && (pid === process.pid || !isRunning(pid))) {
-      rmSync(join(tmpdir(), name), { recursive: true, force: true });
+      rmSync(join(tmpdir(), folderName), { recursive: true, force: true });
     }
   }
   return createPhone();

@@ -1,12 +1,12 @@
 import { activeWallets } from '@/src/ledger/activeWallets';
-import { refundsOf } from '@/src/ledger/refunds';
+import { getRefunds } from '@/src/ledger/refunds';
 import { randomInteger } from './random';
-import { type Named, nameOf, undeletedCategories } from './syncExpectations';
+import { getRecordName, getUndeletedCategories, type Named } from './syncExpectations';
 import {
+  createRandomTime,
   createRecord,
-  nextName,
+  getNextName,
   pickRecord,
-  randomTime,
   type SyncAction,
   type SyncSimulation,
   sortByName,
@@ -15,9 +15,9 @@ import {
 
 export const createWallet: SyncAction = (simulation) => {
   const openingBalance = randomInteger(simulation.random, -900_000, 900_000);
-  const name = nextName(simulation);
-  const fields = { name, kind: 'cash', currencyCode: 'VND', openingBalance } as const;
-  return createRecord(simulation, () => simulation.app.providers.accounts.create(fields), {
+  const name = getNextName(simulation);
+  const walletFields = { name, kind: 'cash', currencyCode: 'VND', openingBalance } as const;
+  return createRecord(simulation, () => simulation.app.providers.accounts.create(walletFields), {
     walletChanges: { [name]: openingBalance },
   });
 };
@@ -32,7 +32,7 @@ export const createBudget: SyncAction = async (simulation) => {
   const usedCategoryIds = new Set(budgets.budgets.map(({ categoryId }) => categoryId));
   const category = pickRecord(
     simulation,
-    undeletedCategories(simulation.app.providers).filter(({ id }) => !usedCategoryIds.has(id)),
+    getUndeletedCategories(simulation.app.providers).filter(({ id }) => !usedCategoryIds.has(id)),
   );
   if (!category) return;
   const limitFields = { defaultLimit: 100_000, alertPercent: 80 };
@@ -43,14 +43,19 @@ export const createBudget: SyncAction = async (simulation) => {
 export async function createRandomExpense(
   simulation: SyncSimulation,
   wallet = pickRecord(simulation, activeWallets(simulation.app.providers.accounts.accounts)),
-  category = pickRecord(simulation, undeletedCategories(simulation.app.providers)),
+  category = pickRecord(simulation, getUndeletedCategories(simulation.app.providers)),
 ): Promise<string | null> {
   if (!wallet) return null;
   const { app, random } = simulation;
   const amount = randomInteger(random, 2, 900_000);
   const walletAndCategory = { accountId: wallet.id, categoryId: category?.id ?? null };
-  const fields = { amount, kind: 'expense', occurredAt: randomTime(random), ...walletAndCategory } as const;
-  return createRecord(simulation, (title) => app.providers.transactions.create({ title, ...fields }), {
+  const expenseFields = {
+    amount,
+    kind: 'expense',
+    occurredAt: createRandomTime(random),
+    ...walletAndCategory,
+  } as const;
+  return createRecord(simulation, (title) => app.providers.transactions.create({ title, ...expenseFields }), {
     walletChanges: { [wallet.name]: -amount },
   });
 }
@@ -73,8 +78,8 @@ async function changeNote(
   const note = `${randomInteger(random, 1, 1_000_000)}`;
   const previousNote = expectation.note;
   expectation.note = null;
-  const request = { expectedVersion: record.version, note };
-  expectation.note = (await trySave(() => update(record.id, request))) ? note : previousNote;
+  const updateRequest = { expectedVersion: record.version, note };
+  expectation.note = (await trySave(() => update(record.id, updateRequest))) ? note : previousNote;
 }
 
 export const editExpenseNote: SyncAction = (simulation) =>
@@ -104,21 +109,24 @@ async function archiveRecord<Item extends Named & SavedRecord>(
   getRecordsArchivedWith: (record: Item) => Named[] = () => [],
 ) {
   const record = pickRecord(simulation, records);
-  const expectation = record && simulation.expectations.get(nameOf(record));
+  const expectation = record && simulation.expectations.get(getRecordName(record));
   if (!record || !expectation) return;
   const otherExpectations = getRecordsArchivedWith(record).flatMap(
-    (other) => simulation.expectations.get(nameOf(other)) ?? [],
+    (other) => simulation.expectations.get(getRecordName(other)) ?? [],
   );
   const previousExpectation = { ...expectation };
-  for (const item of [expectation, ...otherExpectations]) Object.assign(item, { isShown: null, note: null });
+  for (const affectedExpectation of [expectation, ...otherExpectations])
+    Object.assign(affectedExpectation, { isShown: null, note: null });
   const isArchived = await trySave(() => archive(record.id, record.version));
-  if (isArchived) for (const item of [expectation, ...otherExpectations]) item.isShown = false;
+  if (isArchived)
+    for (const affectedExpectation of [expectation, ...otherExpectations])
+      affectedExpectation.isShown = false;
   else Object.assign(expectation, previousExpectation);
 }
 
 export const archiveTransaction: SyncAction = (simulation) => {
   const { transactions, archive } = simulation.app.providers.transactions;
-  return archiveRecord(simulation, transactions, archive, ({ id }) => refundsOf(id, transactions));
+  return archiveRecord(simulation, transactions, archive, ({ id }) => getRefunds(id, transactions));
 };
 
 export const archivePlanningRecords: SyncAction = async (simulation) => {
@@ -136,19 +144,19 @@ export const archiveWallet: SyncAction = async (simulation) => {
 
 export const createTransfer: SyncAction = async (simulation) => {
   const { app, random } = simulation;
-  const [source, destination] = [
+  const [sourceWallet, destinationWallet] = [
     pickRecord(simulation, activeWallets(app.providers.accounts.accounts)),
     pickRecord(simulation, activeWallets(app.providers.accounts.accounts)),
   ];
-  if (!source || !destination || source === destination) return;
-  const walletIds = { sourceAccountId: source.id, destinationAccountId: destination.id };
+  if (!sourceWallet || !destinationWallet || sourceWallet === destinationWallet) return;
+  const walletIds = { sourceAccountId: sourceWallet.id, destinationAccountId: destinationWallet.id };
   const amount = randomInteger(random, 1, 900_000);
-  const request = { amount, occurredAt: randomTime(random), ...walletIds };
+  const request = { amount, occurredAt: createRandomTime(random), ...walletIds };
   await createRecord(
     simulation,
     (title) => app.providers.transactions.createTransfer({ title, ...request }),
     {
-      walletChanges: { [source.name]: -amount, [destination.name]: amount },
+      walletChanges: { [sourceWallet.name]: -amount, [destinationWallet.name]: amount },
     },
   );
 };
@@ -157,10 +165,10 @@ export const createRefund: SyncAction = async (simulation) => {
   const expense = pickRecord(simulation, getExpenses(simulation));
   const wallet = simulation.app.providers.accounts.accounts.find(({ id }) => id === expense?.accountId);
   if (!expense || !wallet) return;
-  const request = { amount: 1, occurredAt: randomTime(simulation.random) };
-  const create = (note: string) =>
+  const request = { amount: 1, occurredAt: createRandomTime(simulation.random) };
+  const createWithNote = (note: string) =>
     simulation.app.providers.transactions.createRefund(expense.id, { note, ...request });
-  await createRecord(simulation, create, { note: null, walletChanges: { [wallet.name]: 1 } });
+  await createRecord(simulation, createWithNote, { note: null, walletChanges: { [wallet.name]: 1 } });
 };
 
 export const splitExpense: SyncAction = async (simulation) => {
@@ -169,7 +177,7 @@ export const splitExpense: SyncAction = async (simulation) => {
     simulation,
     getExpenses(simulation).filter(({ amount }) => amount > 1),
   );
-  const category = pickRecord(simulation, undeletedCategories(app.providers));
+  const category = pickRecord(simulation, getUndeletedCategories(app.providers));
   if (!expense || !category) return;
   const splits = [
     { categoryId: category.id, amount: 1 },
@@ -182,7 +190,7 @@ export const splitExpense: SyncAction = async (simulation) => {
 /** Changes the category of several expenses, one after another. */
 export const categorizeExpenses: SyncAction = async (simulation) => {
   const { app, random } = simulation;
-  const category = pickRecord(simulation, undeletedCategories(app.providers));
+  const category = pickRecord(simulation, getUndeletedCategories(app.providers));
   const chosenExpenses = sortByName(getExpenses(simulation)).filter(() => random() < 0.3);
   if (!category) return;
   const { runBulkAction } = await import('@/src/transactions/bulk/runBulkAction');
@@ -194,7 +202,11 @@ export const categorizeExpenses: SyncAction = async (simulation) => {
 
 export const createBill: SyncAction = (simulation) =>
   createRecord(simulation, (title) =>
-    simulation.app.providers.bills.create({ title, amount: 70_000, dueAt: randomTime(simulation.random) }),
+    simulation.app.providers.bills.create({
+      title,
+      amount: 70_000,
+      dueAt: createRandomTime(simulation.random),
+    }),
   );
 
 export const createSubscription: SyncAction = async (simulation) => {
@@ -202,7 +214,7 @@ export const createSubscription: SyncAction = async (simulation) => {
   const subscriptionFields = { cadence: 'monthly', cycleMonths: 1, alertDays: 3, note: '' } as const;
   const request = {
     amount: 59_000,
-    nextDueAt: randomTime(simulation.random),
+    nextDueAt: createRandomTime(simulation.random),
     walletId: wallet?.id ?? null,
     ...subscriptionFields,
   };

@@ -32,7 +32,7 @@ function serializeAndEncrypt() {
   return JSON.stringify({ ciphertext: ciphertext.toString('base64') });
 }
 
-async function restore(uri: string): Promise<void> {
+async function restoreBackup(uri: string): Promise<void> {
   const backup = await decryptGuestBackup(await readText(uri), password);
   await restoreGuestBackup(backup, async () => {});
 }
@@ -56,7 +56,7 @@ async function backUpAndRestore(): Promise<string> {
     const encryptionMs = await measureMs(serializeAndEncrypt);
     const backupMs = await measureMs(() => exportGuestBackup(finances, password, async () => false));
     const { uri } = fakeShareSheet.files.pop()!;
-    times.push({ encryptionMs, backupMs, restoreMs: await measureMs(() => restore(uri)) });
+    times.push({ encryptionMs, backupMs, restoreMs: await measureMs(() => restoreBackup(uri)) });
     await deleteFile(uri);
   }
   const medianMs = median(times.map((round) => round.backupMs)).toFixed(0);

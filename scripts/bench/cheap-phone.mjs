@@ -55,9 +55,9 @@ const getTransactionTitle = (round) => `Bánh mì số ${round}`;
 
 async function measureTap(page, button, text) {
   await page.evaluate(measureBusyTime, { since: 0 });
-  const result = page.evaluate(waitForTapResult, text);
+  const tapResult = page.evaluate(waitForTapResult, text);
   await pressButton(page, button);
-  const { tappedAt, shownAt } = await result;
+  const { tappedAt, shownAt } = await tapResult;
   return {
     shownAfterMs: shownAt - tappedAt,
     busyMs: await page.evaluate(measureBusyTime, { since: tappedAt }),

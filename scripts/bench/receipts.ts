@@ -27,13 +27,13 @@ Cảm ơn quý khách`;
 }
 
 async function measureMedian<Input>(inputs: Input[], parse: (input: Input) => unknown): Promise<string> {
-  const times = inputs.map((input) => {
+  const readingTimes = inputs.map((input) => {
     const start = performance.now();
     parse(input);
     return performance.now() - start;
   });
-  const [first] = times;
-  const median = times.sort((a, b) => a - b)[Math.floor(times.length / 2)];
+  const [first] = readingTimes;
+  const median = readingTimes.sort((a, b) => a - b)[Math.floor(readingTimes.length / 2)];
   return `${median!.toFixed(1)} ms, the first time ${first!.toFixed(1)} ms`;
 }
 

@@ -55,7 +55,7 @@ export const benchmarks: { name: string; run(): Promise<string> }[] = [
       const accountId = app.providers.accounts.accounts[0]!.id;
       const expense = { title: 'Phở bò', amount: 50_000, kind: 'expense', accountId } as const;
       const times: number[] = [];
-      for (let run = 0; run < 9; run += 1) {
+      for (let runIndex = 0; runIndex < 9; runIndex += 1) {
         await waitForCacheWrite();
         const start = performance.now();
         await app.providers.transactions.create({ ...expense, occurredAt: new Date().toISOString() });

@@ -12,7 +12,7 @@ const pack = async (photos: ReturnType<typeof createPhoto>[], records = {}, isCo
   return packed && { isIncluded: packed.photoContents.map(Boolean), skippedCount: packed.skippedPhotoCount };
 };
 
-test('adds the newest photos to a backup first, until the size limit is reached', async () => {
+test('adds the newest photos to a backup first', async () => {
   const days = ['02', '07', '04', '06', '05', '03', '01'];
   const photos = days.map((day) => createPhoto(day, day === '03' ? 15 : 9));
   expect(await pack(photos)).toEqual({
@@ -27,7 +27,7 @@ test('adds the newest photos to a backup first, until the size limit is reached'
   });
 });
 
-test('creates a backup without unreadable photos only if the user agrees', async () => {
+test('asks the user before leaving photos out of a backup', async () => {
   const photos = [createPhoto('01', 3), createPhoto('02', null), createPhoto('03', 3)];
   expect(await pack(photos)).toEqual({ isIncluded: [true, false, true], skippedCount: 0 });
   expect(await pack(photos, {}, false)).toBeNull();

@@ -34,25 +34,25 @@ export async function packPhotos<Content extends { base64: string }>(
   records: object,
   confirmMissingPhotos: ConfirmMissingPhotos,
 ): Promise<PackedPhotos<Content> | null> {
-  const newestFirst = [...photos.entries()].sort(
+  const photosNewestFirst = [...photos.entries()].sort(
     ([, a], [, b]) => Date.parse(b.titleAndDate.date) - Date.parse(a.titleAndDate.date),
   );
   const photoContents = photos.map((): Content | null => null);
   const unreadablePhotos: PhotoTitleAndDate[] = [];
   let remainingBytes = getMaxPhotoBytes(records);
   let skippedPhotoCount = 0;
-  for (const [position, [index, photo]] of newestFirst.entries()) {
-    const content = await photo.read();
-    if (!content) {
+  for (const [position, [index, photo]] of photosNewestFirst.entries()) {
+    const photoContent = await photo.read();
+    if (!photoContent) {
       unreadablePhotos.push(photo.titleAndDate);
       continue;
     }
-    remainingBytes -= countDecodedBytes(content.base64);
+    remainingBytes -= countDecodedBytes(photoContent.base64);
     if (remainingBytes < 0) {
-      skippedPhotoCount = newestFirst.length - position;
+      skippedPhotoCount = photosNewestFirst.length - position;
       break;
     }
-    photoContents[index] = content;
+    photoContents[index] = photoContent;
   }
   if (unreadablePhotos.length > 0 && !(await confirmMissingPhotos(unreadablePhotos))) return null;
   return { photoContents, skippedPhotoCount };

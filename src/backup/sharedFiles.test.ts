@@ -1,7 +1,7 @@
 import { cacheFolder, listFolder, writeText } from '@/src/platform/files';
 import { deleteOldTemporaryFiles, shareText } from './sharedFiles';
 
-test('deletes temporary files after a day or before the next export', async () => {
+test('deletes old temporary files', async () => {
   await shareText('lan', 'a,b', 'csv', 'text/csv');
   await writeText(`${cacheFolder}DocumentPicker/1.tandry`, '');
   await writeText(`${cacheFolder}picked/photo.jpg`, '');

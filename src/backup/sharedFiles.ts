@@ -29,16 +29,16 @@ export async function shareExportFile(fileUri: string, options: SharedFile): Pro
 }
 
 /** Temporary folders with copies of files that the user picked. */
-const pickerFolders = ['DocumentPicker/', 'picked/'];
+const pickedFileFolders = ['DocumentPicker/', 'picked/'];
 
 /** Deletes temporary backup and export files that were last changed before `modifiedBefore`. */
 export async function deleteTemporaryFiles(modifiedBefore = Number.POSITIVE_INFINITY): Promise<void> {
   if (!cacheFolder) return;
   const createdFiles = (await listFolder(cacheFolder)).filter(({ name }) => name.startsWith('tandry-'));
-  const pickedFiles = await Promise.all(pickerFolders.map((folder) => listFolder(cacheFolder + folder)));
+  const pickedFiles = await Promise.all(pickedFileFolders.map((folder) => listFolder(cacheFolder + folder)));
   for (const { uri, name, modifiedAt } of [...createdFiles, ...pickedFiles.flat()]) {
-    const isDataFile = /\.(tandry|json|csv)$/i.test(name);
-    if (isDataFile && modifiedAt < modifiedBefore) await deleteFile(uri);
+    const isBackupOrExport = /\.(tandry|json|csv)$/i.test(name);
+    if (isBackupOrExport && modifiedAt < modifiedBefore) await deleteFile(uri);
   }
 }
 

@@ -2,7 +2,7 @@ import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { lanId } from '@/testing/WithAuth';
 import { countUnsyncedRecords } from './unsyncedCounts';
 
-test('finds no unsynced records for a deleted account', async () => {
+test('counts no unsynced changes for a deleted account', async () => {
   await retireOfflineCacheOwner(lanId);
   expect(await countUnsyncedRecords(lanId)).toEqual({
     pendingChanges: 0,

@@ -12,11 +12,11 @@ test.each([
   ['the key is missing', 'https://backend.test', ' '],
   ['the URL is still the placeholder', 'https://Your-Project.backend.test', 'key'],
   ['the key is still the placeholder', 'https://backend.test', 'REPLACE_ME'],
-])('returns no configuration if %s', (_, supabaseUrl, key) => {
+])('rejects invalid server settings: %s', (_, supabaseUrl, key) => {
   expect(readConfigWith('https://api.test', supabaseUrl, key)).toBeNull();
 });
 
-test('removes surrounding spaces from the settings', () => {
+test('removes extra spaces from the server settings', () => {
   expect(readConfigWith(' https://api.test ', 'https://backend.test', ' key\n')).toEqual({
     apiUrl: 'https://api.test',
     supabaseUrl: 'https://backend.test',

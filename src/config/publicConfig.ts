@@ -18,9 +18,9 @@ export function readPublicConfig(): PublicConfig | null {
   const supabaseUrl = process.env.EXPO_PUBLIC_SUPABASE_URL?.trim() ?? '';
   const supabasePublishableKey = process.env.EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY?.trim() ?? '';
 
-  const isComplete = supabaseUrl.startsWith('https://') && supabasePublishableKey !== '';
-  const hasPlaceholder = /replace_me|your-project/i.test(`${supabaseUrl} ${supabasePublishableKey}`);
-  return isComplete && !hasPlaceholder ? { apiUrl, supabaseUrl, supabasePublishableKey } : null;
+  const hasSupabaseSettings = supabaseUrl.startsWith('https://') && supabasePublishableKey !== '';
+  const hasPlaceholderValue = /replace_me|your-project/i.test(`${supabaseUrl} ${supabasePublishableKey}`);
+  return hasSupabaseSettings && !hasPlaceholderValue ? { apiUrl, supabaseUrl, supabasePublishableKey } : null;
 }
 
 /** The OAuth client id for Google's native sign-in. If it is empty, users sign in to Google in the browser. */

@@ -10,29 +10,19 @@ const slop = (vertical: number, horizontal: number) => ({
 });
 
 test.each<[string, AccessiblePressableProps, unknown, object]>([
-  ['an element without a size', {}, slop(4, 4), { minWidth: 48, minHeight: 48 }],
+  ['no size', {}, slop(4, 4), { minWidth: 48, minHeight: 48 }],
+  ['a small size', { style: { width: 30, height: 40 } }, slop(4, 9), { width: 30, height: 40 }],
+  ['a small minimum height', { style: { minHeight: 44 } }, slop(4, 4), { minHeight: 44 }],
+  ['a small minimum size', { style: { minWidth: 32, minHeight: 26 } }, slop(11, 8), { minHeight: 26 }],
+  ['a minimum width of 0', { style: { minWidth: 0 } }, slop(4, 4), { minWidth: 0 }],
+  ['its own touch area', { hitSlop: 0, style: { height: 20 } }, 0, { height: 20 }],
   [
-    'an element with a small fixed size',
-    { style: { width: 30, height: 40 } },
-    slop(4, 9),
-    { width: 30, height: 40 },
-  ],
-  ['an element with a small minimum height', { style: { minHeight: 44 } }, slop(4, 4), { minHeight: 44 }],
-  [
-    'an element with a small minimum width and height',
-    { style: { minWidth: 32, minHeight: 26 } },
-    slop(11, 8),
-    { minHeight: 26 },
-  ],
-  ['an element with a minimum width of 0', { style: { minWidth: 0 } }, slop(4, 4), { minWidth: 0 }],
-  ['an element with its own hitSlop', { hitSlop: 0, style: { height: 20 } }, 0, { height: 20 }],
-  [
-    'an element that shows overflowing content',
+    'overflowing content',
     { clipFeedback: false, style: { overflow: 'hidden' } },
     slop(4, 4),
     { overflow: 'visible' },
   ],
-])('sets the style and the size of the touch target for %s', async (_name, props, hitSlop, style) => {
+])('sets the right touch area for a button: %s', async (_name, props, hitSlop, style) => {
   await renderScreen(<AccessiblePressable {...props} />);
   const button = screen.getByRole('button');
   expect(button.props.hitSlop).toEqual(hitSlop);

@@ -8,7 +8,7 @@ import {
   type View,
   type ViewStyle,
 } from 'react-native';
-import { browserPressProps } from './browserPressProps';
+import { getBrowserPressProps } from './browserPressProps';
 import { RowActionContext } from './rowActionContext';
 
 export const minimumTouchTarget = 48;
@@ -51,15 +51,15 @@ export function AccessiblePressable({
       hitSlop={hitSlop ?? { top: vertical, bottom: vertical, left: horizontal, right: horizontal }}
       accessibilityRole={accessibilityRole}
       accessibilityState={fullAccessibilityState}
-      {...browserPressProps({
+      {...getBrowserPressProps({
         role: accessibilityRole,
         state: fullAccessibilityState,
         onPress: props.onPress,
         rowAction,
       })}
       style={(pressState) => [
-        isSmall(width) ? null : styles.minTouchWidth,
-        isSmall(height) ? null : styles.minTouchHeight,
+        isTooSmallToTouch(width) ? null : styles.minTouchWidth,
+        isTooSmallToTouch(height) ? null : styles.minTouchHeight,
         getStyle(pressState),
         pressState.pressed && showsPressFeedback && styles.pressed,
         clipFeedback ? styles.clipped : styles.overflowing,
@@ -68,13 +68,13 @@ export function AccessiblePressable({
   );
 }
 
-const isSmall = (size: unknown) => typeof size === 'number' && size < minimumTouchTarget;
+const isTooSmallToTouch = (size: unknown) => typeof size === 'number' && size < minimumTouchTarget;
 
 /** Returns how far the touch target must extend beyond the element to be at least 48 wide or high. */
 function getHitSlop(size: unknown, minSize: unknown): number {
-  if (isSmall(size)) return missingSpacePerSide(size as number);
+  if (isTooSmallToTouch(size)) return missingSpacePerSide(size as number);
   // Ignores a minimum size of 0, because the actual size may be larger.
-  return minSize && isSmall(minSize) ? Math.max(4, missingSpacePerSide(minSize as number)) : 4;
+  return minSize && isTooSmallToTouch(minSize) ? Math.max(4, missingSpacePerSide(minSize as number)) : 4;
 }
 
 const missingSpacePerSide = (size: number) => Math.ceil((minimumTouchTarget - size) / 2);

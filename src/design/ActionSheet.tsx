@@ -44,8 +44,11 @@ function SheetContent({ title, onClose, children }: Omit<ActionSheetProps, 'visi
   const scrollView = useRef<ScrollView & HostInstance>(null);
   const { onScroll, reveal } = useKeyboardAvoidingScroll(scrollView);
   return (
-    <View style={[styles.screen, bottomPaddingStyle(keyboardHeight)]}>
-      <View aria-modal style={[styles.sheet, bottomPaddingStyle(keyboardHeight ? 16 : Math.max(16, bottom))]}>
+    <View style={[styles.screen, getBottomPaddingStyle(keyboardHeight)]}>
+      <View
+        aria-modal
+        style={[styles.sheet, getBottomPaddingStyle(keyboardHeight ? 16 : Math.max(16, bottom))]}
+      >
         <View aria-hidden style={styles.handle} />
         <View style={styles.heading}>
           <TandryText accessibilityRole="header" style={styles.title}>
@@ -76,7 +79,7 @@ function SheetContent({ title, onClose, children }: Omit<ActionSheetProps, 'visi
   );
 }
 
-const bottomPaddingStyle = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
+const getBottomPaddingStyle = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

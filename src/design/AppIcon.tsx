@@ -3,8 +3,8 @@ import type { ComponentProps } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { useMobileStyles } from './appearance';
 import glyphs from './iconGlyphs.json';
-import { memoizeStyle, textColorStyle } from './memoizeStyle';
-import { type MobileColors, readableColor } from './palettes';
+import { getTextColorStyle, memoizeStyle } from './memoizeStyle';
+import { getReadableColor, type MobileColors } from './palettes';
 
 export type IconName = ComponentProps<typeof MaterialCommunityIcons>['name'];
 
@@ -20,7 +20,7 @@ export function AppIcon({ name, size = 24, color }: { name: IconName; size?: num
       accessible={false}
       allowFontScaling={false}
       selectable={false}
-      style={[styles.icon, sizeStyle(size), textColorStyle(readableColor(color, colors))]}
+      style={[styles.icon, getIconSizeStyle(size), getTextColorStyle(getReadableColor(color, colors))]}
     >
       {glyphCode ? String.fromCodePoint(glyphCode) : ''}
     </Text>
@@ -32,7 +32,7 @@ const makeStyles = (colors: MobileColors) =>
     icon: { fontFamily: 'TandryIcons', color: colors.link, textAlign: 'center', flexShrink: 0 },
   });
 
-const sizeStyle = memoizeStyle((size: number) => ({
+const getIconSizeStyle = memoizeStyle((size: number) => ({
   width: size,
   height: size,
   fontSize: size,

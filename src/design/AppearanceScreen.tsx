@@ -5,7 +5,7 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon } from './AppIcon';
 import { useAppTheme, useMobileStyles } from './appearance';
 import type { ThemeMode } from './deviceSettings';
-import { backgroundStyle, textColorStyle } from './memoizeStyle';
+import { getBackgroundStyle, getTextColorStyle } from './memoizeStyle';
 import { type ColorSchemeId, colorSchemeIds, colorSchemes, type MobileColors } from './palettes';
 import { ReceiptSheet } from './ReceiptSheet';
 import { FigmaHeader, GroupLabel } from './settingsComponents';
@@ -79,7 +79,7 @@ export function AppearanceScreen() {
   // The selected option has a white background in all themes, so its text needs a color of the light theme.
   const textColorOnWhite = colorSchemes[colorSchemeId].light.primaryOutline;
 
-  const saveChoice = (choice: { themeMode: ThemeMode } | { colorSchemeId: ColorSchemeId }) =>
+  const saveAppearanceChoice = (choice: { themeMode: ThemeMode } | { colorSchemeId: ColorSchemeId }) =>
     run('choose', async () => {
       setFailed(false);
       await update(choice).catch(() => setFailed(true));
@@ -104,7 +104,7 @@ export function AppearanceScreen() {
             return (
               <AccessiblePressable
                 key={mode}
-                onPress={() => saveChoice({ themeMode: mode })}
+                onPress={() => saveAppearanceChoice({ themeMode: mode })}
                 disabled={disabled}
                 accessibilityRole="radio"
                 accessibilityLabel={mode === 'system' ? text.followSystem : text[mode]}
@@ -115,7 +115,7 @@ export function AppearanceScreen() {
                 <TandryText
                   style={[
                     styles.modeLabel,
-                    isSelected && [styles.selectedModeLabel, textColorStyle(textColorOnWhite)],
+                    isSelected && [styles.selectedModeLabel, getTextColorStyle(textColorOnWhite)],
                   ]}
                 >
                   {text[mode]}
@@ -129,13 +129,13 @@ export function AppearanceScreen() {
       <Section label={text.scheme}>
         <View accessibilityRole="radiogroup" accessibilityLabel={text.schemes} style={styles.schemes}>
           {colorSchemeIds.map((id) => (
-            <SchemeCard
+            <ColorSchemeCard
               key={id}
               id={id}
               caption={text[id]}
               isSelected={id === colorSchemeId}
               disabled={disabled}
-              onPress={() => saveChoice({ colorSchemeId: id })}
+              onPress={() => saveAppearanceChoice({ colorSchemeId: id })}
             />
           ))}
         </View>
@@ -186,7 +186,7 @@ function Section({ label, children }: { label: string; children: ReactNode }) {
   );
 }
 
-interface SchemeCardProps {
+interface ColorSchemeCardProps {
   id: ColorSchemeId;
   caption: string;
   isSelected: boolean;
@@ -194,7 +194,7 @@ interface SchemeCardProps {
   onPress: () => void;
 }
 
-function SchemeCard({ id, caption, isSelected, disabled, onPress }: SchemeCardProps) {
+function ColorSchemeCard({ id, caption, isSelected, disabled, onPress }: ColorSchemeCardProps) {
   const { colors, styles, theme } = useMobileStyles(makeStyles);
   const { name, [theme]: sample } = colorSchemes[id];
   return (
@@ -206,10 +206,10 @@ function SchemeCard({ id, caption, isSelected, disabled, onPress }: SchemeCardPr
       accessibilityState={{ checked: isSelected }}
       style={[styles.scheme, isSelected && styles.selectedScheme]}
     >
-      <View aria-hidden style={[styles.sample, backgroundStyle(sample.canvas)]}>
-        <View style={[styles.bar, backgroundStyle(sample.primary)]} />
-        <View style={[styles.swatch, backgroundStyle(sample.pocketCoral)]} />
-        <View style={[styles.swatch, backgroundStyle(sample.pocketMint)]} />
+      <View aria-hidden style={[styles.sample, getBackgroundStyle(sample.canvas)]}>
+        <View style={[styles.bar, getBackgroundStyle(sample.primary)]} />
+        <View style={[styles.swatch, getBackgroundStyle(sample.pocketCoral)]} />
+        <View style={[styles.swatch, getBackgroundStyle(sample.pocketMint)]} />
       </View>
       <View style={styles.schemeFooter}>
         <View style={styles.schemeTexts}>

@@ -17,7 +17,7 @@ async function open(value: string) {
   return onChange;
 }
 
-test('reports a selected date only after the user confirms it', async () => {
+test('changes the date only after the user confirms it', async () => {
   const onChange = await open('2024-01-31');
   await press('Tháng sau trên lịch');
   expect(screen.getByText('Tháng 2/2024')).toBeTruthy();
@@ -30,7 +30,7 @@ test('reports a selected date only after the user confirms it', async () => {
 });
 
 test.each(['', '2024-3-1', '2024-13-05'])(
-  'opens the calendar with the current date if the value is "%s"',
+  'shows the current month for an invalid date: "%s"',
   async (value) => {
     const onChange = await open(value);
     await press('Hôm qua');
@@ -39,7 +39,7 @@ test.each(['', '2024-3-1', '2024-13-05'])(
   },
 );
 
-test('opens the calendar without a selected day if the date does not exist', async () => {
+test('selects no day in the calendar if the date does not exist', async () => {
   await open('2024-02-31');
   expect(screen.getByText('Tháng 2/2024')).toBeTruthy();
   expect(screen.queryByRole('button', { selected: true })).toBeNull();

@@ -8,7 +8,7 @@ import { Overlay } from '@/src/platform/Overlay';
 import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon } from './AppIcon';
 import { useAppTheme, useMobileStyles } from './appearance';
-import { calendarDate, getValidMonth, shiftCalendarMonth } from './calendarDays';
+import { calendarDate, getMonthOfDate, shiftCalendarMonth } from './calendarDays';
 import { MonthCalendar, maxCalendarHeight } from './MonthCalendar';
 import { MonthSwitcher } from './MonthSwitcher';
 import { memoizeStyle } from './memoizeStyle';
@@ -81,7 +81,7 @@ function DatePicker({ label, value, onClose, onConfirm }: DatePickerProps) {
   const { t } = useTranslation('calendar');
   const { language } = useAppTheme();
   const { bottom } = useSafeAreaInsets();
-  const [selectedDay, setSelectedDay] = useState(() => (getValidMonth(value) ? value : localCalendarDay()));
+  const [selectedDay, setSelectedDay] = useState(() => (getMonthOfDate(value) ? value : localCalendarDay()));
   const [month, setMonth] = useState(() => selectedDay.slice(0, 7));
 
   const now = new Date();
@@ -98,7 +98,7 @@ function DatePicker({ label, value, onClose, onConfirm }: DatePickerProps) {
     <View style={styles.screen}>
       <View aria-modal style={styles.sheet}>
         <ScrollView
-          contentContainerStyle={[styles.content, bottomPaddingStyle(20 + bottom)]}
+          contentContainerStyle={[styles.content, getBottomPaddingStyle(20 + bottom)]}
           style={styles.scroll}
         >
           <View aria-hidden style={styles.handle} />
@@ -143,7 +143,7 @@ function DatePicker({ label, value, onClose, onConfirm }: DatePickerProps) {
           <View style={styles.month}>
             <MonthCalendar
               month={month}
-              activeDays={noDays}
+              activeDays={emptyDaySet}
               selected={selectedDay.startsWith(month) ? Number(selectedDay.slice(8)) : null}
               onSelect={(day) => {
                 if (day !== null) setSelectedDay(calendarDate(month, day));
@@ -167,7 +167,7 @@ function DatePicker({ label, value, onClose, onConfirm }: DatePickerProps) {
   );
 }
 
-const noDays: ReadonlySet<number> = new Set();
+const emptyDaySet: ReadonlySet<number> = new Set();
 
 /** Returns null if the text is not a valid date. */
 function formatDayOrNull(day: string, language: Language): string | null {
@@ -178,7 +178,7 @@ function formatDayOrNull(day: string, language: Language): string | null {
   }
 }
 
-const bottomPaddingStyle = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
+const getBottomPaddingStyle = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

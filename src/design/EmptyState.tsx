@@ -18,7 +18,11 @@ interface EmptyStateProps {
   illustration?: PaperArtId;
 }
 
-const artBySymbol: Partial<Record<string, PaperArtId>> = { '◌': 'shopping', '▤': 'bills', '✓': 'bills' };
+const illustrationBySymbol: Partial<Record<string, PaperArtId>> = {
+  '◌': 'shopping',
+  '▤': 'bills',
+  '✓': 'bills',
+};
 
 /** Shown in place of an empty list. */
 export function EmptyState({
@@ -33,7 +37,7 @@ export function EmptyState({
   return (
     <Surface style={styles.card}>
       <View aria-hidden style={styles.artContainer}>
-        <PaperArt id={illustration ?? artBySymbol[symbol] ?? 'empty'} style={styles.art} />
+        <PaperArt id={illustration ?? illustrationBySymbol[symbol] ?? 'empty'} style={styles.art} />
       </View>
       <TandryText style={styles.title}>{title}</TandryText>
       <TandryText style={styles.description}>{description}</TandryText>

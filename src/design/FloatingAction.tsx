@@ -3,7 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
-import { contentMargin } from './contentWidth';
+import { getContentMargin } from './contentWidth';
 import { useKeyboardHeight } from './keyboard';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
@@ -39,7 +39,7 @@ export function FloatingAction({ label, onPress, icon = 'plus', iconOnly = false
       style={[
         styles.action,
         showsIconOnly ? styles.square : styles.labeled,
-        positionStyle(floatingActionBottom(fontScale, bottom), contentMargin(width)),
+        createPositionStyle(floatingActionBottom(fontScale, bottom), getContentMargin(width)),
       ]}
     >
       <AppIcon name={icon} size={26} color={colors.onPrimary} />
@@ -48,7 +48,7 @@ export function FloatingAction({ label, onPress, icon = 'plus', iconOnly = false
   );
 }
 
-const positionStyle = (bottom: number, right: number) => ({ bottom, right });
+const createPositionStyle = (bottom: number, right: number) => ({ bottom, right });
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

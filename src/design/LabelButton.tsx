@@ -2,7 +2,7 @@ import { ActivityIndicator, type StyleProp, StyleSheet, type TextStyle } from 'r
 import { AccessiblePressable, type AccessiblePressableProps } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
 import { isTextLarge } from './isTextLarge';
-import { textColorStyle } from './memoizeStyle';
+import { getTextColorStyle } from './memoizeStyle';
 import { TandryText } from './TandryText';
 
 interface LabelButtonProps
@@ -46,7 +46,7 @@ export function LabelButton({
       )}
       <TandryText
         {...(singleLine && !isTextLarge() && singleLineProps)}
-        style={[styles.label, labelStyle, textColorStyle(textColor)]}
+        style={[styles.label, labelStyle, getTextColorStyle(textColor)]}
       >
         {label}
       </TandryText>

@@ -27,9 +27,9 @@ interface MonthCalendarProps {
 }
 
 const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'];
-const noThumbnails: ReadonlyMap<number, string> = new Map();
+const emptyThumbnailMap: ReadonlyMap<number, string> = new Map();
 const warningMark = '!';
-const noDays: ReadonlySet<number> = new Set();
+const emptyDaySet: ReadonlySet<number> = new Set();
 
 const weekHeight = 44;
 /** The height of the calendar for a month with six weeks. */
@@ -41,10 +41,10 @@ export const MonthCalendar = memo(function MonthCalendar({
   activeDays,
   selected,
   onSelect,
-  thumbnails = noThumbnails,
+  thumbnails = emptyThumbnailMap,
   receiptMode = false,
   disabled = false,
-  warningDays = noDays,
+  warningDays = emptyDaySet,
 }: MonthCalendarProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('calendar');
@@ -52,8 +52,8 @@ export const MonthCalendar = memo(function MonthCalendar({
   if (!year || !monthNumber) return null;
 
   const getDayLabel = (day: number) => {
-    const isActive = activeDays.has(day);
-    const activityTextKey = isActive
+    const hasActivity = activeDays.has(day);
+    const activityTextKey = hasActivity
       ? receiptMode
         ? 'receipt'
         : 'transaction'

@@ -19,7 +19,7 @@ interface MonthSwitcherProps {
   size?: 'inline' | 'calendar' | 'page';
   disabled?: boolean;
   /** Disables the button for the next month. */
-  isLast?: boolean;
+  isLastMonth?: boolean;
 }
 
 const iconSizes = { inline: 20, calendar: 16, page: 22 };
@@ -34,7 +34,7 @@ export function MonthSwitcher({
   nextLabel,
   size = 'inline',
   disabled = false,
-  isLast = false,
+  isLastMonth = false,
 }: MonthSwitcherProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const renderArrow = (icon: IconName, name: string, onPress: () => void, isDisabled: boolean) => (
@@ -68,7 +68,7 @@ export function MonthSwitcher({
       ) : (
         monthLabel
       )}
-      {renderArrow('chevron-right', nextLabel, onNext, disabled || isLast)}
+      {renderArrow('chevron-right', nextLabel, onNext, disabled || isLastMonth)}
     </View>
   );
 }

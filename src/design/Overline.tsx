@@ -6,13 +6,15 @@ import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
 /** Converts text to upper case. Elements inside the text stay unchanged. */
-export const uppercaseText = (children: ReactNode) =>
+export const convertToUppercase = (children: ReactNode) =>
   Children.map(children, (child) => (typeof child === 'string' ? child.toUpperCase() : child));
 
 /** A small heading in upper case above a group or title. */
 export function Overline({ children, muted = true }: { children: ReactNode; muted?: boolean }) {
   const { styles } = useMobileStyles(makeStyles);
-  return <TandryText style={muted ? styles.muted : styles.primary}>{uppercaseText(children)}</TandryText>;
+  return (
+    <TandryText style={muted ? styles.muted : styles.primary}>{convertToUppercase(children)}</TandryText>
+  );
 }
 
 const makeStyles = (colors: MobileColors) =>

@@ -21,13 +21,13 @@ export function ReceiptSheet({ children, style }: { children: ReactNode; style?:
   );
 }
 
-const toothSize = { width: 10, height: 8 };
-const edgeSize = { height: 11, overhang: 7 };
+const paperToothSize = { width: 10, height: 8 };
+const tornEdgeSize = { height: 11, overhang: 7 };
 
 /** Returns the SVG path of a zigzag edge that is at least as wide as `width`. */
-function tornEdgePath(width: number, top: number): string {
-  const toothCount = Math.ceil(width / toothSize.width) + 1;
-  return `M0 ${top}${`l${toothSize.width / 2} ${toothSize.height}l${toothSize.width / 2} ${-toothSize.height}`.repeat(toothCount)}z`;
+function createTornEdgePath(width: number, top: number): string {
+  const toothCount = Math.ceil(width / paperToothSize.width) + 1;
+  return `M0 ${top}${`l${paperToothSize.width / 2} ${paperToothSize.height}l${paperToothSize.width / 2} ${-paperToothSize.height}`.repeat(toothCount)}z`;
 }
 
 /** The torn edge at the top or bottom of a receipt. */
@@ -43,10 +43,10 @@ export function ReceiptEdge({
   const { width } = useWindowDimensions();
   return (
     <View aria-hidden style={[styles.edge, styles[direction]]}>
-      <Svg width={width + 2 * toothSize.width} height={edgeSize.height}>
-        <Path d={tornEdgePath(width, 2.5)} fill={`${colors.text}2E`} />
-        <Path d={tornEdgePath(width, 1.2)} fill={`${colors.text}14`} />
-        <Path d={tornEdgePath(width, 0)} fill={color ?? colors.paper} />
+      <Svg width={width + 2 * paperToothSize.width} height={tornEdgeSize.height}>
+        <Path d={createTornEdgePath(width, 2.5)} fill={`${colors.text}2E`} />
+        <Path d={createTornEdgePath(width, 1.2)} fill={`${colors.text}14`} />
+        <Path d={createTornEdgePath(width, 0)} fill={color ?? colors.paper} />
       </Svg>
     </View>
   );
@@ -73,7 +73,7 @@ const makeStyles = (colors: MobileColors) =>
       ...StyleSheet.absoluteFill,
       // Without this, the background would cover text fields in browsers.
       zIndex: -1,
-      bottom: edgeSize.height - edgeSize.overhang,
+      bottom: tornEdgeSize.height - tornEdgeSize.overhang,
       borderTopLeftRadius: figmaRadii.receipt,
       borderTopRightRadius: figmaRadii.receipt,
       backgroundColor: colors.paper,
@@ -83,12 +83,12 @@ const makeStyles = (colors: MobileColors) =>
       position: 'absolute',
       left: 0,
       right: 0,
-      height: edgeSize.height,
+      height: tornEdgeSize.height,
       overflow: 'hidden',
       pointerEvents: 'none',
     },
-    bottom: { bottom: -edgeSize.overhang },
-    top: { top: -edgeSize.overhang, transform: [{ scaleY: -1 }] },
+    bottom: { bottom: -tornEdgeSize.overhang },
+    top: { top: -tornEdgeSize.overhang, transform: [{ scaleY: -1 }] },
     divider: { height: 0, alignSelf: 'stretch' },
     // Android only draws dashed lines around a whole box. So one side of the box is shown, and the rest is hidden.
     dashes: { position: 'absolute', top: -0.75, left: 0, right: 0, height: 1.5, overflow: 'hidden' },

@@ -22,13 +22,18 @@ interface SwipeableRowProps {
 
 /** A list row that the user can swipe to the left to show a button. */
 export function SwipeableRow({ disabled = false, children, ...props }: SwipeableRowProps) {
-  return disabled ? children : <EnabledRow {...props}>{children}</EnabledRow>;
+  return disabled ? children : <EnabledSwipeableRow {...props}>{children}</EnabledSwipeableRow>;
 }
 
 /** Closes the row that was swiped last, because only one row can be open. */
 let closeLastSwipedRow: (() => void) | null = null;
 
-function EnabledRow({ children, actionLabel = 'Xoá', onAction, tone = 'danger' }: SwipeableRowProps) {
+function EnabledSwipeableRow({
+  children,
+  actionLabel = 'Xoá',
+  onAction,
+  tone = 'danger',
+}: SwipeableRowProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { offset, open, close, panHandlers } = useSwipe();
   const rowAction = useMemo(() => ({ label: actionLabel, run: onAction }), [actionLabel, onAction]);

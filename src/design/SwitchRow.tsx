@@ -33,12 +33,12 @@ export function SwitchRow({
   );
 }
 
-const thumbDistance = 20;
+const thumbOffsetWhenOn = 20;
 
 /** Draws only the switch. The element around it must handle presses. */
 export function Switch({ isOn }: { isOn: boolean }) {
   const { styles } = useMobileStyles(makeStyles);
-  const targetOffset = isOn ? thumbDistance : 0;
+  const targetOffset = isOn ? thumbOffsetWhenOn : 0;
   const [offset] = useState(() => new Animated.Value(targetOffset));
   useEffect(() => {
     Animated.timing(offset, {

@@ -21,7 +21,7 @@ interface TandryScrollViewProps extends ScrollViewProps {
   onRefresh?: () => unknown;
   refreshing?: boolean;
   /** False if the app's bottom navigation is hidden, for example on sign-in pages. */
-  hasDock?: boolean;
+  hasBottomNavigation?: boolean;
   ref?: Ref<ScrollView>;
 }
 
@@ -33,15 +33,15 @@ export function TandryScrollView({
   onRefresh,
   refreshing,
   refreshControl,
-  hasDock = true,
+  hasBottomNavigation = true,
   onScroll,
   onTouchEnd,
   ...props
 }: TandryScrollViewProps) {
   const scrollView = useRef<ScrollView & HostInstance>(null);
   useImperativeHandle(ref, () => scrollView.current!);
-  const keyboardScrolling = useKeyboardAvoidingScroll(scrollView);
-  const bottomSpace = useBottomSpace(hasDock);
+  const keyboardAvoidance = useKeyboardAvoidingScroll(scrollView);
+  const bottomSpace = useBottomSpace(hasBottomNavigation);
   const { colors, styles } = useMobileStyles(makeStyles);
   const [isRefreshing, setIsRefreshing] = useState(false);
 
@@ -65,16 +65,16 @@ export function TandryScrollView({
         scrollEventThrottle={16}
         {...props}
         ref={scrollView}
-        style={[props.style, !horizontal && scrollPaddingStyle(bottomSpace)]}
+        style={[props.style, !horizontal && getScrollPaddingStyle(bottomSpace)]}
         horizontal={horizontal}
         onScroll={(event) => {
-          keyboardScrolling.onScroll(event);
+          keyboardAvoidance.onScroll(event);
           onScroll?.(event);
         }}
         onTouchEnd={(event) => {
           onTouchEnd?.(event);
           // If the touch has moved the focus to a text field, this scrolls to the field after a short delay.
-          setTimeout(keyboardScrolling.reveal, 250);
+          setTimeout(keyboardAvoidance.reveal, 250);
         }}
         contentContainerStyle={
           horizontal
@@ -82,8 +82,8 @@ export function TandryScrollView({
             : [
                 styles.content,
                 contentContainerStyle,
-                bottomPaddingStyle(
-                  Math.max(getBottomPadding(contentContainerStyle), bottomSpace) + keyboardScrolling.inset,
+                getBottomPaddingStyle(
+                  Math.max(getBottomPadding(contentContainerStyle), bottomSpace) + keyboardAvoidance.inset,
                 ),
               ]
         }
@@ -105,11 +105,11 @@ export function TandryScrollView({
   );
 }
 
-function useBottomSpace(hasDock: boolean) {
+function useBottomSpace(hasBottomNavigation: boolean) {
   const path = usePathname();
   const { bottom } = useSafeAreaInsets();
   const { fontScale } = useWindowDimensions();
-  return screenBottomPadding(hasDock ? path : null, bottom, fontScale);
+  return screenBottomPadding(hasBottomNavigation ? path : null, bottom, fontScale);
 }
 
 function getBottomPadding(style: ScrollViewProps['contentContainerStyle']): number {
@@ -118,10 +118,10 @@ function getBottomPadding(style: ScrollViewProps['contentContainerStyle']): numb
   return typeof bottomPadding === 'number' ? bottomPadding : 0;
 }
 
-const bottomPaddingStyle = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
+const getBottomPaddingStyle = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
 
 /** Makes browsers scroll the focused element above the app's bottom navigation. */
-const scrollPaddingStyle = memoizeStyle(
+const getScrollPaddingStyle = memoizeStyle(
   (scrollPaddingBottom: number) => ({ scrollPaddingBottom }) as ViewStyle,
 );
 

@@ -29,7 +29,7 @@ test.each<[TextStyle, object]>([
   expect(paperTextStyle(style, true)).toEqual(expected),
 );
 
-test('uses the system font until the fonts of the app are loaded', () => {
+test('uses the system font while the app’s fonts are loading', () => {
   expect(paperTextStyle({ fontWeight: '800', fontSize: 14 }, false)).toEqual({
     fontSize: 14,
     lineHeight: 21,
@@ -39,7 +39,7 @@ test('uses the system font until the fonts of the app are loaded', () => {
 test.each([
   [0.5, 28, 42],
   [1.3, 14, 21],
-])('if the system scales fonts by %f, a font size of 14 becomes %f', async (scale, fontSize, lineHeight) => {
+])('adapts the font size to the system settings (scale %f: size %f)', async (scale, fontSize, lineHeight) => {
   const fontScale = jest.spyOn(PixelRatio, 'getFontScale').mockReturnValue(scale);
   await renderScreen(<TandryText style={{ fontSize: 14 }}>{balance}</TandryText>);
   expect(screen.getByText(balance)).toHaveStyle({ fontSize, lineHeight });
@@ -50,7 +50,7 @@ test.each([
   [1.3, 1, { numberOfLines: 1 }],
   [2, 3, { numberOfLines: 1 }],
   [2, 1, { numberOfLines: 1, adjustsFontSizeToFit: true }],
-])('if the system scales fonts by %f, a text can have %i lines', async (scale, lines, props) => {
+])('limits the number of lines of a text (font scale %f: %i lines)', async (scale, lines, props) => {
   const fontScale = jest.spyOn(PixelRatio, 'getFontScale').mockReturnValue(scale);
   await renderScreen(<TandryText {...props}>{balance}</TandryText>);
   expect(screen.getByText(balance).props.numberOfLines).toBe(lines);

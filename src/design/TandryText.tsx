@@ -1,30 +1,30 @@
 import { type ComponentRef, createContext, type Ref, use } from 'react';
 import { PixelRatio, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
 import { useMobileStyles } from './appearance';
-import { browserLinkProps } from './browserPressProps';
-import { appFontsLoaded } from './fonts';
+import { getBrowserLinkProps } from './browserPressProps';
+import { areAppFontsLoaded } from './fonts';
 import { isTextLarge } from './isTextLarge';
-import { type MobileColors, readableColor } from './palettes';
+import { getReadableColor, type MobileColors } from './palettes';
 import { paperTextStyle } from './paperTextStyle';
 
-const IsInsideText = createContext(false);
+const InsideTextContext = createContext(false);
 
 /** Use this for all texts. A nested text inherits the style of the text around it. */
 export function TandryText({ style, ...props }: TextProps & { ref?: Ref<ComponentRef<typeof Text>> }) {
-  const isNested = use(IsInsideText);
+  const isNested = use(InsideTextContext);
   const { colors, styles } = useMobileStyles(makeStyles);
   const ownStyle = StyleSheet.flatten(style) ?? {};
-  const textColor = readableColor(ownStyle.color, colors);
-  const coloredStyle = textColor === ownStyle.color ? style : [style, { color: textColor }];
+  const textColor = getReadableColor(ownStyle.color, colors);
+  const styleWithColor = textColor === ownStyle.color ? style : [style, { color: textColor }];
   return (
-    <IsInsideText value={true}>
+    <InsideTextContext value={true}>
       <Text
         {...props}
-        {...(props.onPress && browserLinkProps(props.onPress))}
+        {...(props.onPress && getBrowserLinkProps(props.onPress))}
         numberOfLines={getNumberOfLines(props)}
-        style={isNested ? coloredStyle : [styles.text, coloredStyle, getFontStyle(ownStyle)]}
+        style={isNested ? styleWithColor : [styles.text, styleWithColor, getFontStyle(ownStyle)]}
       />
-    </IsInsideText>
+    </InsideTextContext>
   );
 }
 
@@ -41,20 +41,20 @@ const cachedStyles = new Map<string, TextStyle>();
 
 /** Returns the font, size and line height. Cached, because many texts have the same style. */
 function getFontStyle({ fontFamily, fontWeight, fontSize, lineHeight }: TextStyle) {
-  const fontsLoaded = appFontsLoaded();
+  const fontsLoaded = areAppFontsLoaded();
   // Compensates for a system font scale below 1, because texts must not be smaller than designed.
-  const systemScale = PixelRatio.getFontScale();
-  const reducedScale = systemScale > 0 ? Math.min(systemScale, 1) : 1;
+  const systemFontScale = PixelRatio.getFontScale();
+  const fontScaleUpToOne = systemFontScale > 0 ? Math.min(systemFontScale, 1) : 1;
 
-  const cacheKey = [fontFamily, fontWeight, fontSize, lineHeight, fontsLoaded, reducedScale].join();
+  const cacheKey = [fontFamily, fontWeight, fontSize, lineHeight, fontsLoaded, fontScaleUpToOne].join();
   let cachedStyle = cachedStyles.get(cacheKey);
   if (!cachedStyle) {
     const fontStyle = paperTextStyle({ fontFamily, fontWeight, fontSize, lineHeight }, fontsLoaded);
     const { text } = StyleSheet.create({
       text: {
         ...fontStyle,
-        fontSize: fontStyle.fontSize! / reducedScale,
-        lineHeight: fontStyle.lineHeight! / reducedScale,
+        fontSize: fontStyle.fontSize! / fontScaleUpToOne,
+        lineHeight: fontStyle.lineHeight! / fontScaleUpToOne,
       },
     });
     cachedStyle = text;

@@ -28,7 +28,7 @@ const edit = (text: string, position: number) =>
 const moveCaretTo = (position: number) =>
   fireEvent(field(), 'selectionChange', { nativeEvent: { selection: caretAt(position) } });
 
-test('keeps the caret after the typed digit until the user moves it', async () => {
+test('puts the caret after the typed digit', async () => {
   await renderScreen(<Amount />);
   await edit('1234', 4);
   expect(amounts).toEqual(['1234']);
@@ -41,7 +41,7 @@ test('keeps the caret after the typed digit until the user moves it', async () =
   expect(field().props.selection).toBeUndefined();
 });
 
-test('does not move the caret if the parent component sets its position', async () => {
+test('lets the parent component set the position of the caret', async () => {
   await renderScreen(<Amount selection={caretAt(0)} />);
   await edit('1234', 4);
   expect(field().props.selection).toEqual(caretAt(0));

@@ -18,7 +18,7 @@ import {
 } from 'react-native';
 import { useMobileStyles } from './appearance';
 import { DateField } from './DateField';
-import { appFontsLoaded } from './fonts';
+import { areAppFontsLoaded } from './fonts';
 import { useTrackFocusedScrollView } from './keyboard';
 import {
   editNativeMoneyInput,
@@ -42,11 +42,11 @@ export interface TandryTextInputProps extends TextInputProps {
   ref?: Ref<TextInput>;
 }
 
-const IsInFlatField = createContext(false);
+const FlatFieldContext = createContext(false);
 
 /** Text inputs inside this element have an underline instead of a border. */
 export const FlatField = ({ children }: { children: ReactNode }) => (
-  <IsInFlatField value={true}>{children}</IsInFlatField>
+  <FlatFieldContext value={true}>{children}</FlatFieldContext>
 );
 
 /** Use this for all text inputs. */
@@ -68,7 +68,7 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
   const [focused, setFocused] = useState(false);
   const trackFocus = useTrackFocusedScrollView();
   const moneyProps = useMoneyEditing(props, money && focused);
-  const isUnderlined = use(IsInFlatField) || (StyleSheet.flatten(style)?.fontSize ?? 0) >= 24;
+  const isUnderlined = use(FlatFieldContext) || (StyleSheet.flatten(style)?.fontSize ?? 0) >= 24;
   return (
     <TextInput
       placeholderTextColor={colors.muted}
@@ -90,7 +90,7 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
       }}
       style={[
         styles.input,
-        appFontsLoaded() && styles.font,
+        areAppFontsLoaded() && styles.font,
         style,
         isUnderlined && styles.flat,
         isUnderlined && focused && styles.flatFocused,
@@ -111,12 +111,12 @@ function useMoneyEditing(
   const selectionReportedWithEdit = useRef<Selection | null>(null);
   const displayedValue = value === undefined ? undefined : formatMoneyInput(value);
 
-  const edits = useRef<{ valueBefore: string; valueAfter: string; lengthAfterCaret: number }[]>([]);
-  const undo = useEffectEvent(() => {
-    const lastEdit = edits.current.pop();
+  const undoableEdits = useRef<{ valueBefore: string; valueAfter: string; lengthAfterCaret: number }[]>([]);
+  const undoLastEdit = useEffectEvent(() => {
+    const lastEdit = undoableEdits.current.pop();
     // If other code has changed the value, earlier edits can't be undone.
     if (!lastEdit || lastEdit.valueAfter !== value) {
-      edits.current = [];
+      undoableEdits.current = [];
       return;
     }
     // Finds the caret position before the edit. The text after the caret was not changed by the edit.
@@ -128,7 +128,7 @@ function useMoneyEditing(
     onChangeText?.(lastEdit.valueBefore);
   });
   const canUndo = isActive && displayedValue !== undefined;
-  useEffect(() => (canUndo ? onUndo(() => undo()) : undefined), [canUndo]);
+  useEffect(() => (canUndo ? onUndo(() => undoLastEdit()) : undefined), [canUndo]);
 
   return {
     value: displayedValue,
@@ -140,7 +140,7 @@ function useMoneyEditing(
       setForcedSelection(displayedValue === undefined ? null : edit.selection);
       if (value !== undefined) {
         const lengthAfterCaret = formatMoneyInput(edit.raw).length - edit.selection.start;
-        edits.current.push({ valueBefore: value, valueAfter: edit.raw, lengthAfterCaret });
+        undoableEdits.current.push({ valueBefore: value, valueAfter: edit.raw, lengthAfterCaret });
       }
       onChange?.(event);
       onChangeText?.(edit.raw);

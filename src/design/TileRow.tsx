@@ -81,7 +81,7 @@ export function RowTitle({ children, maxLines = 1, input, style }: RowTitleProps
 }
 
 /** A small line of text above or below the title. Renders nothing if it is empty. */
-export function RowMeta({ children, style }: { children?: string; style?: StyleProp<TextStyle> }) {
+export function RowDetails({ children, style }: { children?: string; style?: StyleProp<TextStyle> }) {
   const { styles } = useMobileStyles(makeStyles);
   if (!children) return null;
   return (

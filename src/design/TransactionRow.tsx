@@ -3,11 +3,11 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from './appearance';
 import { fitFontSize } from './fitFontSize';
 import { isTextLarge } from './isTextLarge';
-import { backgroundStyle, memoizeStyle, textColorStyle } from './memoizeStyle';
+import { getBackgroundStyle, getTextColorStyle, memoizeStyle } from './memoizeStyle';
 import type { MobileColors } from './palettes';
 import { SelectIndicator } from './SelectIndicator';
 import { TandryText } from './TandryText';
-import { RowMeta, RowTitle, TileRow } from './TileRow';
+import { RowDetails, RowTitle, TileRow } from './TileRow';
 import { figmaType } from './tokens';
 
 interface TransactionRowProps {
@@ -18,7 +18,7 @@ interface TransactionRowProps {
   hasLargeTile?: boolean;
   title: string;
   meta?: string;
-  metaColor?: string;
+  detailsColor?: string;
   /** The amount as formatted text. */
   amount: string;
   amountColor?: string;
@@ -38,7 +38,7 @@ export function TransactionRow({
   hasLargeTile = false,
   title,
   meta,
-  metaColor,
+  detailsColor,
   amount,
   amountColor,
   onPress,
@@ -49,13 +49,13 @@ export function TransactionRow({
 }: TransactionRowProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { width } = useWindowDimensions();
-  const amountWidthShare = isTextLarge() ? 1 : maxAmountShare;
+  const amountWidthShare = isTextLarge() ? 1 : maxAmountWidthShare;
   const maxAmountWidth = amountWidthShare * (Math.min(width, 720) - 72);
   return (
     <TileRow
       startElement={checked === undefined ? null : <SelectIndicator checked={checked} />}
       tile={tile}
-      tileStyle={[styles.tile, hasLargeTile && styles.largeTile, backgroundStyle(tileColor)]}
+      tileStyle={[styles.tile, hasLargeTile && styles.largeTile, getBackgroundStyle(tileColor)]}
       endElement={
         <View style={[styles.end, amountWidthShare === 1 && styles.ownLine]}>
           {/* A truncated amount would look like a different amount, so the font size is reduced instead. */}
@@ -65,8 +65,8 @@ export function TransactionRow({
             minimumFontScale={0.5}
             style={[
               styles.amount,
-              textColorStyle(amountColor),
-              fontSizeStyle(fitFontSize(amount, figmaType.amountRow.fontSize, maxAmountWidth)),
+              getTextColorStyle(amountColor),
+              getFontSizeStyle(fitFontSize(amount, figmaType.amountRow.fontSize, maxAmountWidth)),
             ]}
           >
             {amount}
@@ -81,22 +81,22 @@ export function TransactionRow({
       style={styles.row}
     >
       <RowTitle>{title}</RowTitle>
-      <RowMeta style={textColorStyle(metaColor)}>{meta}</RowMeta>
+      <RowDetails style={getTextColorStyle(detailsColor)}>{meta}</RowDetails>
     </TileRow>
   );
 }
 
 /** The largest part of the row's width that the amount can use. With large text, there is no limit. */
-const maxAmountShare = 0.42;
+const maxAmountWidthShare = 0.42;
 
-const fontSizeStyle = memoizeStyle((fontSize: number) => ({ fontSize }));
+const getFontSizeStyle = memoizeStyle((fontSize: number) => ({ fontSize }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     row: { minHeight: 44 },
     tile: { backgroundColor: colors.pocketCoral },
     largeTile: { width: 40, height: 40, borderRadius: 14 },
-    end: { alignItems: 'flex-end', gap: 2, maxWidth: `${100 * maxAmountShare}%`, marginLeft: 'auto' },
+    end: { alignItems: 'flex-end', gap: 2, maxWidth: `${100 * maxAmountWidthShare}%`, marginLeft: 'auto' },
     ownLine: { maxWidth: '100%' },
     amount: { ...figmaType.amountRow, color: colors.text, fontVariant: ['tabular-nums'], textAlign: 'right' },
   });

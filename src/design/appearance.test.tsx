@@ -32,7 +32,7 @@ beforeEach(() => {
   Object.assign(fakeDevice, { languages: ['vi-VN'], colorScheme: 'light', splash: 'held', background: null });
 });
 
-test('uses the theme and language of the system when the app starts for the first time', async () => {
+test('uses the system’s theme and language at the first start', async () => {
   Object.assign(fakeDevice, { languages: ['en-GB'], colorScheme: 'dark' });
   await start();
   expect(screen.getByText('Back')).toHaveStyle({ color: '#F7EEE7' });
@@ -40,7 +40,7 @@ test('uses the theme and language of the system when the app starts for the firs
   expect(fakeDevice).toMatchObject({ splash: 'hidden', background: '#211C23' });
 });
 
-test('uses the settings of the device first, then those of the account, then those of the system', async () => {
+test('prefers the settings of the device to those of the account', async () => {
   await setSecret('tandry_local_mode_v1', '1');
   await start();
   await act(() => setSystemColorScheme('dark'));
@@ -53,14 +53,14 @@ test('uses the settings of the device first, then those of the account, then tho
   expect(app).toMatchObject({ theme: 'dark', colorSchemeId: 'paper', language: 'vi' });
 });
 
-test('uses the new system language when the app returns to the foreground', async () => {
+test('uses the new system language when the user returns to the app', async () => {
   await start();
   fakeDevice.languages = ['en-US'];
   await act(() => setForeground(true));
   expect(screen.getByText('Back')).toBeTruthy();
 });
 
-test('saves several quick changes, but not an invalid one', async () => {
+test('saves all settings when the user changes them quickly', async () => {
   await start();
   await act(async () => {
     const choices = [
@@ -75,7 +75,7 @@ test('saves several quick changes, but not an invalid one', async () => {
   expect(storedSecrets.get(key)).toBe('{"version":1,"themeMode":"dark","colorSchemeId":"ocean"}');
 });
 
-test('does not overwrite stored settings that are invalid', async () => {
+test('does not overwrite invalid stored settings', async () => {
   storedSecrets.set(key, '{"version":1,"colorSchemeId":"OCEAN"}');
   await start();
   expect(app).toMatchObject({ ready: true, error: true, colorSchemeId: 'paper' });
@@ -97,7 +97,7 @@ test('creates styles only once for each color palette', async () => {
   expect(createdStyles).toBe(0);
 });
 
-test('throws if AppAppearanceProvider is missing', async () => {
+test('throws an error if AppAppearanceProvider is missing', async () => {
   const consoleError = jest.spyOn(console, 'error').mockImplementation(() => {});
   await expect(async () => render(<Probe />)).rejects.toThrow('AppAppearanceProvider is missing');
   consoleError.mockRestore();

@@ -126,14 +126,14 @@ export function AppAppearanceProvider({ children }: { children: ReactNode }) {
     }),
     [settings, ready, error, saving, update, retry, colorSchemeId, themeMode, theme, language, colors],
   );
-  const themeValue = useMemo(
+  const themeContextValue = useMemo(
     () => ({ colors: getStyles(mobileThemeColors, colors), theme }),
     [colors, theme],
   );
 
   return (
     <AppearanceContext value={appearance}>
-      <ThemeContext value={themeValue}>{ready ? children : null}</ThemeContext>
+      <ThemeContext value={themeContextValue}>{ready ? children : null}</ThemeContext>
     </AppearanceContext>
   );
 }

@@ -1,15 +1,15 @@
 import type { AccessibilityRole, AccessibilityState, PressableProps, TextProps } from 'react-native';
-import type { RowActionValue } from './rowActionContext';
+import type { RowAction } from './rowActionContext';
 
 export interface PressableInfo {
   role: AccessibilityRole;
   state: AccessibilityState | undefined;
   onPress: PressableProps['onPress'];
-  rowAction: RowActionValue | null;
+  rowAction: RowAction | null;
 }
 
 /** Returns additional props for pressable elements in browsers. Phones need none. */
-export const browserPressProps = (_pressed: PressableInfo): PressableProps => ({});
+export const getBrowserPressProps = (_pressed: PressableInfo): PressableProps => ({});
 
 /** Returns additional props for links inside a text in browsers. Phones need none. */
-export const browserLinkProps = (_onPress: TextProps['onPress']): TextProps => ({});
+export const getBrowserLinkProps = (_onPress: TextProps['onPress']): TextProps => ({});

@@ -2,7 +2,7 @@ import type { GestureResponderEvent, PressableProps, TextProps } from 'react-nat
 import type { PressableInfo } from './browserPressProps';
 
 /** Returns props that make pressable elements usable with screen readers and the keyboard. */
-export function browserPressProps({ role, state, onPress, rowAction }: PressableInfo): PressableProps {
+export function getBrowserPressProps({ role, state, onPress, rowAction }: PressableInfo): PressableProps {
   const handlePress = state?.disabled ? undefined : () => onPress?.({} as GestureResponderEvent);
   const actionByKey: Record<string, (() => void) | undefined> = {
     // React Native Web doesn't handle the space key for checkboxes and links.
@@ -31,10 +31,10 @@ export function browserPressProps({ role, state, onPress, rowAction }: Pressable
 }
 
 /** Returns props that make links inside a text usable with the keyboard. */
-export const browserLinkProps = (onPress: TextProps['onPress']) =>
+export const getBrowserLinkProps = (onPress: TextProps['onPress']) =>
   ({
     tabIndex: 0,
-    ...browserPressProps({ role: 'link', state: undefined, onPress, rowAction: null }),
+    ...getBrowserPressProps({ role: 'link', state: undefined, onPress, rowAction: null }),
   }) as TextProps;
 
 const selectableRoles = ['radio', 'checkbox', 'switch', 'tab'];

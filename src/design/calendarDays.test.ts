@@ -3,14 +3,14 @@ import {
   countLeadingEmptyCells,
   daysInMonth,
   displayCalendarDate,
-  getValidMonth,
+  getMonthOfDate,
   shiftCalendarMonth,
 } from './calendarDays';
 
 test.each([
   ['2024-02', 29, '2024-02-29'],
   ['2024-03', 5, '2024-03-05'],
-])('accepts a date with the month %s and the day %i', (month, day, date) =>
+])('creates a date from the month %s and the day %i', (month, day, date) =>
   expect(calendarDate(month, day)).toBe(date),
 );
 
@@ -21,7 +21,7 @@ test.each([
   ['2024-1', 1],
   ['2024-01', 0],
   ['2024-01', 1.5],
-])('rejects a date with the month %s and the day %s', (month, day) =>
+])('rejects an invalid date: month %s, day %s', (month, day) =>
   expect(() => calendarDate(month, day)).toThrow('Invalid calendar date.'),
 );
 
@@ -29,7 +29,7 @@ test.each([
   ['2024-01', -1, '2023-12'],
   ['2024-12', 1, '2025-01'],
   ['2024-06', -18, '2022-12'],
-])('the month %s plus %i months is %s', (month, by, moved) =>
+])('moves the month %s by %i months to %s', (month, by, moved) =>
   expect(shiftCalendarMonth(month, by)).toBe(moved),
 );
 
@@ -41,8 +41,8 @@ test.each([
   expect([countLeadingEmptyCells(month), daysInMonth(month)]).toEqual([blanks, days]),
 );
 
-test('returns the month of a date, or null if the month does not exist', () => {
-  expect(['2024-02-31', '2024-13-05', '2024-2-1', ''].map(getValidMonth)).toEqual([
+test('returns the month of a date', () => {
+  expect(['2024-02-31', '2024-13-05', '2024-2-1', ''].map(getMonthOfDate)).toEqual([
     '2024-02',
     null,
     null,

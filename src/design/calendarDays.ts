@@ -20,7 +20,7 @@ export function shiftCalendarMonth(month: string, offset: number): string {
 }
 
 /** Returns the month "YYYY-MM" of a date "YYYY-MM-DD", or null if the month is invalid. The day is not checked. */
-export function getValidMonth(day: string): string | null {
+export function getMonthOfDate(day: string): string | null {
   const month = day.slice(0, 7);
   return hasDayFormat(day) && isMonth(month) ? month : null;
 }

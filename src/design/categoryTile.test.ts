@@ -20,11 +20,11 @@ test.each([
   [null, 'Gaming', 'leisure'],
   [null, 'Linh tinh', 'shopping'],
   [undefined, undefined, 'shopping'],
-] as const)('a category with the icon %s and the name %s gets the illustration "%s"', (icon, name, art) => {
+] as const)('chooses a picture for a category (icon %s, name %s: "%s")', (icon, name, art) => {
   expect(categoryArt(icon, name)).toBe(art);
 });
 
-test('uses a mint background for income, and the color of the category for expenses', () => {
+test('uses the category’s own color for expense categories', () => {
   expect(categoryTile(null, 'Income', true, paperLight)).toEqual({
     name: 'silverware-fork-knife',
     color: paperLight.pocketMint,

@@ -63,12 +63,12 @@ const removeAccents = (text: string) =>
     .toLowerCase();
 
 /** Whether the user has chosen this icon. False for "shopping", which is the default in forms. */
-const isChosenIcon = (icon: string): icon is CategoryArt =>
+const isIllustrationName = (icon: string): icon is CategoryArt =>
   icon !== 'shopping' && Object.hasOwn(tileByIllustration, icon);
 
 /** Returns the illustration that the user has chosen for the category, or one that matches its name. */
 export function categoryArt(icon: string | null | undefined, name = ''): CategoryArt {
-  if (icon && isChosenIcon(icon)) return icon;
+  if (icon && isIllustrationName(icon)) return icon;
   const searchText = removeAccents(`${icon ?? ''} ${name}`);
   return categoryKeywords.find(([, keyword]) => keyword.test(searchText))?.[0] ?? 'shopping';
 }

@@ -23,7 +23,7 @@ test.each([
   ['{"version":1,"colorSchemeId":"Ocean"}', 'Invalid color scheme'],
   ['{"version":1,"colorSchemeId":null}', 'Invalid color scheme'],
   [`{"version":1,"colorSchemeId":"${'a'.repeat(65)}"}`, 'Invalid color scheme'],
-])('rejects the stored settings %s with the error "%s"', (text, message) => {
+])('rejects the invalid settings %s with the error "%s"', (text, message) => {
   expect(() => parseDeviceSettings(text)).toThrow(message);
 });
 
@@ -48,7 +48,7 @@ function createMemoryStore(hasData: boolean, stored: string | null = null) {
   return { store, written };
 }
 
-test('selects the "paper" color scheme only in a new installation', async () => {
+test('uses the "paper" colors in a new installation', async () => {
   const fresh = createMemoryStore(false);
   await fresh.store.load();
   expect(fresh.written).toEqual(['{"version":1,"colorSchemeId":"paper","themeMode":"system"}']);
@@ -57,7 +57,7 @@ test('selects the "paper" color scheme only in a new installation', async () => 
   expect(existing.written).toEqual(['{"version":1}']);
 });
 
-test('saves settings in the order of the calls, even if one call fails', async () => {
+test('saves settings in the right order, even if one save fails', async () => {
   const { store, written } = createMemoryStore(true, '{"version":1}');
   const first = store.save({ version: 1, themeMode: 'dark' });
   const failing = store.save({ version: 1, colorSchemeId: 'nomad' });
@@ -72,7 +72,7 @@ test('saves settings in the order of the calls, even if one call fails', async (
   expect(written).toEqual(['{"version":1,"themeMode":"dark"}', '{"version":1,"colorSchemeId":"ocean"}']);
 });
 
-test('detects stored data from an earlier use of the app', async () => {
+test('detects whether the app was used on this device before', async () => {
   expect(await isExistingInstall()).toBe(false);
   await (await openDatabase('tandry-keepsakes.db')).close();
   expect(await isExistingInstall()).toBe(true);
@@ -92,7 +92,7 @@ test.each([
   [settings(), {}, 'light', 'light'],
   [settings(), { themeMode: null }, null, 'light'],
 ] as const)(
-  'selects the right theme for the device settings %j and account settings %j',
+  'selects the right theme (device settings %j, account settings %j)',
   (device, account, theme, resolved) => {
     expect(resolveAppearance(device, account, { theme, locale: 'vi' }).theme).toBe(resolved);
   },
@@ -105,13 +105,13 @@ test.each([
   [settings({ languageMode: 'fr' }), { locale: 'en' }, 'en', 'vi'],
   [settings(), {}, 'en-US', 'en'],
 ])(
-  'selects the right language for the device settings %j and account settings %j',
+  'selects the right language (device settings %j, account settings %j)',
   (device, account, locale, resolved) => {
     expect(resolveAppearance(device, account, { theme: null, locale }).language).toBe(resolved);
   },
 );
 
-test('uses the "paper" color scheme if the device has an unknown one', () => {
+test('uses the "paper" colors if the stored color scheme is unknown', () => {
   expect(resolveSettingsScheme(settings({ colorSchemeId: 'forest' }), { colorSchemeId: 'ocean' })).toBe(
     'paper',
   );

@@ -30,17 +30,17 @@ const isThemeMode = (value: unknown): value is ThemeMode =>
 const isLanguageMode = (value: unknown): value is string =>
   typeof value === 'string' && /^(system|[a-z]{2,3}(-[A-Z]{2})?)$/.test(value);
 
-const isSchemeId = (value: unknown): value is string =>
+const isColorSchemeId = (value: unknown): value is string =>
   typeof value === 'string' && /^[a-z][a-z0-9_-]{0,63}$/.test(value);
 
 /** Parses stored settings. Throws if they contain values that this version doesn't support. */
 export function parseDeviceSettings(text: string | null): DeviceAppearanceSettings {
   if (text === null) return { version: 1 };
-  const storedValue: unknown = JSON.parse(text);
-  if (typeof storedValue !== 'object' || storedValue === null || Array.isArray(storedValue)) {
+  const parsedSettings: unknown = JSON.parse(text);
+  if (typeof parsedSettings !== 'object' || parsedSettings === null || Array.isArray(parsedSettings)) {
     throw new Error('Invalid device settings');
   }
-  const { version, themeMode, languageMode, colorSchemeId } = storedValue as Record<string, unknown>;
+  const { version, themeMode, languageMode, colorSchemeId } = parsedSettings as Record<string, unknown>;
   const settings: DeviceAppearanceSettings = { version: 1 };
   if (version !== 1) throw new Error('Unsupported device settings');
   if (themeMode !== undefined) {
@@ -52,7 +52,7 @@ export function parseDeviceSettings(text: string | null): DeviceAppearanceSettin
     settings.languageMode = languageMode;
   }
   if (colorSchemeId !== undefined) {
-    if (!isSchemeId(colorSchemeId)) throw new Error('Invalid color scheme');
+    if (!isColorSchemeId(colorSchemeId)) throw new Error('Invalid color scheme');
     settings.colorSchemeId = colorSchemeId;
   }
   return settings;

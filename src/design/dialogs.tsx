@@ -20,7 +20,7 @@ interface ConfirmDialogProps {
   /** Whether the confirmed action is running. */
   busy?: boolean;
   /** Whether the confirmed action has failed. `body` must then contain the error message. */
-  failed?: boolean;
+  hasActionFailed?: boolean;
 }
 
 /** A dialog that asks for confirmation. It stays open until `visible` is false. */
@@ -33,7 +33,7 @@ export function ConfirmDialog({
   onCancel,
   onConfirm,
   busy = false,
-  failed = false,
+  hasActionFailed = false,
 }: ConfirmDialogProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
@@ -41,7 +41,10 @@ export function ConfirmDialog({
       <TandryText accessibilityRole="header" style={styles.dialogTitle}>
         {title}
       </TandryText>
-      <TandryText accessibilityLiveRegion="polite" style={[styles.dialogBody, failed && styles.errorText]}>
+      <TandryText
+        accessibilityLiveRegion="polite"
+        style={[styles.dialogBody, hasActionFailed && styles.errorText]}
+      >
         {body}
       </TandryText>
       <View style={styles.buttons}>

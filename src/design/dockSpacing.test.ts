@@ -10,7 +10,7 @@ test.each([
   ['/', 24, 1.3, 172],
   ['/', 24, 0.85, 148],
   ['/notifications', 0, 2, 24],
-])('leaves enough space below the content of the page "%s"', (path, inset, fontScale, padding) =>
+])('leaves enough space at the bottom of the page "%s"', (path, inset, fontScale, padding) =>
   expect(screenBottomPadding(path, inset, fontScale)).toBeCloseTo(padding),
 );
 
@@ -20,12 +20,11 @@ test.each([
   [1.3, 0, 112],
   [1.1, 0, 100],
   [2, 20, 188],
-])(
-  'places the floating button above the bottom navigation for a font scale of %f',
-  (fontScale, inset, bottom) => expect(floatingActionBottom(fontScale, inset)).toBeCloseTo(bottom),
+])('places the floating button above the bottom navigation (font scale %f)', (fontScale, inset, bottom) =>
+  expect(floatingActionBottom(fontScale, inset)).toBeCloseTo(bottom),
 );
 
-test('hides the label of the floating button if there is no space for it', () => {
+test('hides the label of the floating button if space is missing', () => {
   expect(floatingActionIconOnly(false, 1, 360)).toBe(false);
   expect(floatingActionIconOnly(false, 1.5, 412)).toBe(true);
   expect(floatingActionIconOnly(false, 1, 359)).toBe(true);

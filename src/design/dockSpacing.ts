@@ -1,7 +1,8 @@
-const dockPages = ['/', '/transactions', '/accounts', '/budgets', '/planning', '/profile'];
+const pagesWithBottomNavigation = ['/', '/transactions', '/accounts', '/budgets', '/planning', '/profile'];
 
 /** Whether the app's bottom navigation is shown on this page. */
-export const dockVisibleOn = (path: string): boolean => dockPages.includes(path.replace(/\/$/, '') || '/');
+export const dockVisibleOn = (path: string): boolean =>
+  pagesWithBottomNavigation.includes(path.replace(/\/$/, '') || '/');
 
 /** Returns the space below a screen's content, so that the app's bottom navigation doesn't cover it. */
 export function screenBottomPadding(path: string | null, bottomInset: number, fontScale: number): number {

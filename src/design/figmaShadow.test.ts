@@ -21,7 +21,7 @@ test.each([
   ],
   ['camera', '#000000', [{ offsetY: 3, blurRadius: 8, color: '#0000004d' }]],
   ['dock', undefined, [{ offsetY: 8, blurRadius: 24, color: '#7833691a' }]],
-] as const)('creates the right layers for the "%s" shadow', (kind, color, layers) => {
+] as const)('creates the "%s" shadow', (kind, color, layers) => {
   const { boxShadow } = figmaShadow(kind, color);
   expect(boxShadow).toHaveLength(layers.length);
   expect(boxShadow).toMatchObject(layers);

@@ -1,20 +1,20 @@
 import { useWindowDimensions } from 'react-native';
-import { contentWidth } from './contentWidth';
+import { getContentWidth } from './contentWidth';
 
 /** The approximate width of a bold character, relative to the font size. */
-const relativeCharacterWidth = (character: string) =>
+const estimateCharacterWidth = (character: string) =>
   /[.,\s]/.test(character) ? 0.28 : /[A-Z]/.test(character) ? 0.75 : 0.6;
 
 /** Returns the largest font size, up to `maxSize`, at which the amount fits into the width. */
 export function fitFontSize(amount: string, maxSize: number, availableWidth: number): number {
   const lineWidths = amount
     .split('\n')
-    .map((line) => [...line].reduce((sum, character) => sum + relativeCharacterWidth(character), 0));
+    .map((line) => [...line].reduce((sum, character) => sum + estimateCharacterWidth(character), 0));
   return Math.min(maxSize, Math.floor(availableWidth / Math.max(...lineWidths)));
 }
 
 /** Returns the largest font size at which the amount fits next to elements with the width `reservedWidth`. */
 export function useFitFontSize(amount: string, maxSize: number, reservedWidth: number): number {
   const { width, fontScale } = useWindowDimensions();
-  return fitFontSize(amount, maxSize, (contentWidth(width) - reservedWidth) / Math.max(1, fontScale));
+  return fitFontSize(amount, maxSize, (getContentWidth(width) - reservedWidth) / Math.max(1, fontScale));
 }

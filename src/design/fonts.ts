@@ -4,4 +4,4 @@ import { iconFont, paperFonts } from './fontFiles';
 /** Loads the fonts, except "TandryNunito", which is part of the Android build. */
 export const loadAppFonts = (): Promise<void> => loadAsync({ ...paperFonts, ...iconFont });
 
-export const appFontsLoaded = (): boolean => isLoaded('TandryDisplay');
+export const areAppFontsLoaded = (): boolean => isLoaded('TandryDisplay');

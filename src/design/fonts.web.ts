@@ -28,4 +28,4 @@ function addFontFace(family: string, file: number, weight?: string) {
   return fontFace;
 }
 
-export const appFontsLoaded = (): boolean => areFontsLoaded;
+export const areAppFontsLoaded = (): boolean => areFontsLoaded;

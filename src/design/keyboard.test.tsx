@@ -32,7 +32,7 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-test('scrolls only the page with the focused field when the keyboard opens', async () => {
+test('scrolls the page with the focused field when the keyboard opens', async () => {
   const scrollBackground = jest.fn();
   const scrollForeground = jest.fn();
   await renderScreen(
@@ -51,7 +51,7 @@ test('scrolls only the page with the focused field when the keyboard opens', asy
 
 const KeyboardHeight = () => <Text>{useKeyboardHeight()}</Text>;
 
-test('includes the navigation bar of the phone in the keyboard height', async () => {
+test('adds the phone’s navigation bar to the keyboard height', async () => {
   await renderScreen(<KeyboardHeight />);
   screen.getByText('0');
   await raiseKeyboard({ height: 300 });

@@ -52,21 +52,24 @@ export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollableView |
   }, [scrollView]);
 
   useEffect(() => {
-    const showListener = Keyboard.addListener('keyboardDidShow', ({ endCoordinates: { screenY } }) => {
-      keyboardTop.current = screenY;
-      scrollView.current?.measureInWindow((_x, y, _width, height) =>
-        setInset(Math.max(0, y + height - screenY)),
-      );
-      // Waits until the space below the content has been added. Otherwise, scrolling would stop too early.
-      setTimeout(scrollToFocusedInput, 60);
-    });
-    const hideListener = Keyboard.addListener('keyboardDidHide', () => {
+    const keyboardOpenListener = Keyboard.addListener(
+      'keyboardDidShow',
+      ({ endCoordinates: { screenY } }) => {
+        keyboardTop.current = screenY;
+        scrollView.current?.measureInWindow((_x, y, _width, height) =>
+          setInset(Math.max(0, y + height - screenY)),
+        );
+        // Waits until the space below the content has been added. Otherwise, scrolling would stop too early.
+        setTimeout(scrollToFocusedInput, 60);
+      },
+    );
+    const keyboardCloseListener = Keyboard.addListener('keyboardDidHide', () => {
       keyboardTop.current = null;
       setInset(0);
     });
     return () => {
-      showListener.remove();
-      hideListener.remove();
+      keyboardOpenListener.remove();
+      keyboardCloseListener.remove();
     };
   }, [scrollView, scrollToFocusedInput]);
 
@@ -78,13 +81,13 @@ export function useKeyboardHeight(): number {
   const { bottom } = useSafeAreaInsets();
   const [height, setHeight] = useState(0);
   useEffect(() => {
-    const showListener = Keyboard.addListener('keyboardDidShow', (event) =>
+    const keyboardOpenListener = Keyboard.addListener('keyboardDidShow', (event) =>
       setHeight(event.endCoordinates.height),
     );
-    const hideListener = Keyboard.addListener('keyboardDidHide', () => setHeight(0));
+    const keyboardCloseListener = Keyboard.addListener('keyboardDidHide', () => setHeight(0));
     return () => {
-      showListener.remove();
-      hideListener.remove();
+      keyboardOpenListener.remove();
+      keyboardCloseListener.remove();
     };
   }, []);
   // Adds the height of the phone's navigation bar, which Android doesn't include.

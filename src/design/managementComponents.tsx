@@ -3,16 +3,16 @@ import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native'
 import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
-import { darkThemeOutline } from './darkThemeOutline';
-import { backgroundStyle } from './memoizeStyle';
-import { uppercaseText } from './Overline';
+import { getDarkThemeOutline } from './darkThemeOutline';
+import { getBackgroundStyle } from './memoizeStyle';
+import { convertToUppercase } from './Overline';
 import { PaperArt } from './PaperArt';
 import { PaperCard } from './PaperCard';
 import type { MobileColors } from './palettes';
 import type { PaperArtId } from './paperAssets';
 import { ReceiptDivider } from './ReceiptSheet';
 import { TandryText } from './TandryText';
-import { RowMeta, RowTitle, TileRow } from './TileRow';
+import { RowDetails, RowTitle, TileRow } from './TileRow';
 import { figmaType } from './tokens';
 
 /**
@@ -70,7 +70,7 @@ export function TypeTile({ icon, label, selected, color, onPress }: TypeTileProp
       style={styles.type}
     >
       <View
-        style={[styles.typeIcon, selected && styles.selectedTypeIcon, selected && backgroundStyle(color)]}
+        style={[styles.typeIcon, selected && styles.selectedTypeIcon, selected && getBackgroundStyle(color)]}
       >
         <AppIcon name={icon} size={20} color={selected ? colors.primary : colors.text} />
       </View>
@@ -106,7 +106,7 @@ export function ManagementEmpty({ art, title, body, action }: ManagementEmptyPro
 
 export function FieldOverline({ children }: { children: string }) {
   const { styles } = useMobileStyles(makeStyles);
-  return <TandryText style={styles.overline}>{uppercaseText(children)}</TandryText>;
+  return <TandryText style={styles.overline}>{convertToUppercase(children)}</TandryText>;
 }
 
 interface SegmentedProps<Value extends string> {
@@ -132,7 +132,7 @@ export function Segmented<Value extends string>({ options, value, onChange }: Se
             style={[
               styles.segment,
               selected && styles.selectedSegment,
-              selected && darkThemeOutline(theme, colors),
+              selected && getDarkThemeOutline(theme, colors),
             ]}
           >
             <TandryText style={selected ? styles.selectedSegmentLabel : styles.segmentLabel}>
@@ -161,14 +161,14 @@ export function ChevronRow({ tile, tileColor, title, meta, onPress, disabled = f
   return (
     <TileRow
       tile={tile}
-      tileStyle={backgroundStyle(tileColor)}
+      tileStyle={getBackgroundStyle(tileColor)}
       endElement={isDisabled ? null : <AppIcon name="chevron-right" size={16} color={colors.muted} />}
       onPress={onPress}
       disabled={isDisabled}
       style={styles.chevronRow}
     >
       <RowTitle>{title}</RowTitle>
-      <RowMeta style={styles.chevronMeta}>{meta}</RowMeta>
+      <RowDetails style={styles.chevronMeta}>{meta}</RowDetails>
     </TileRow>
   );
 }

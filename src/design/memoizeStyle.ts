@@ -4,14 +4,15 @@ import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 export function memoizeStyle<Value extends string | number, Style extends ViewStyle | TextStyle>(
   createStyle: (value: Value) => Style,
 ) {
-  const cache = new Map<Value, Style>();
+  const stylesByValue = new Map<Value, Style>();
   return (value: Value | undefined): Style | undefined => {
     if (value === undefined) return undefined;
-    const style = cache.get(value) ?? (StyleSheet.create({ style: createStyle(value) }).style as Style);
-    cache.set(value, style);
+    const style =
+      stylesByValue.get(value) ?? (StyleSheet.create({ style: createStyle(value) }).style as Style);
+    stylesByValue.set(value, style);
     return style;
   };
 }
 
-export const backgroundStyle = memoizeStyle((backgroundColor: string) => ({ backgroundColor }));
-export const textColorStyle = memoizeStyle((color: string) => ({ color }));
+export const getBackgroundStyle = memoizeStyle((backgroundColor: string) => ({ backgroundColor }));
+export const getTextColorStyle = memoizeStyle((color: string) => ({ color }));

@@ -35,23 +35,23 @@ test.each([
   ['1.234', '|', '', '|'],
   // If the digits are equal, only the reported caret shows where the user typed.
   ['100.000', '10|00.000', '1000000', '1.0|00.000'],
-])('when the user changes the text "%s" to "%s", the amount becomes "%s"', (before, reported, raw, after) => {
+])('changing the text "%s" to "%s" gives the amount "%s"', (before, reported, raw, after) => {
   const { text, selection } = caretIn(reported);
   const edit = editNativeMoneyInput(before, text, selection);
   expect([edit.raw, withCaret(formatMoneyInput(edit.raw), edit.selection.start)]).toEqual([raw, after]);
 });
 
-test('puts the caret after the inserted text if the phone reports no valid position', () => {
+test('puts the caret after the inserted text', () => {
   expect(editNativeMoneyInput('1.234', '91.234').selection.start).toBe(1);
   expect(editNativeMoneyInput('1.234', '91.234', { start: 4, end: 40 }).selection.start).toBe(1);
   expect(editMoneyInput('100.000', '1000.000', { start: 1, end: 1 }).selection.start).toBe(3);
 });
 
-test('keeps all digits of an amount that is too long for a number', () => {
+test('keeps all digits of a very long amount', () => {
   expect(formatMoneyInput('12345678901234567890123')).toBe('12.345.678.901.234.567.890.123');
 });
 
-test('stops controlling the caret only when the user moves it', () => {
+test('keeps the caret in place until the user moves it', () => {
   const at = (position: number) => ({ start: position, end: position });
   expect(shouldReleaseMoneySelection(at(3), at(5), at(4))).toBe(true);
   expect(shouldReleaseMoneySelection(at(4), at(5), at(4))).toBe(false);

@@ -79,11 +79,15 @@ const isValidSelection = ({ start, end }: Selection, text: string) =>
 
 /** Returns the position after the given number of characters. Dots are not counted. */
 function findCaretPosition(characterCount: number, formattedText: string): number {
-  let position = 0;
-  for (let remaining = characterCount; remaining > 0 && position < formattedText.length; position += 1) {
-    if (formattedText[position] !== '.') remaining -= 1;
+  let caretPosition = 0;
+  for (
+    let remaining = characterCount;
+    remaining > 0 && caretPosition < formattedText.length;
+    caretPosition += 1
+  ) {
+    if (formattedText[caretPosition] !== '.') remaining -= 1;
   }
-  return position;
+  return caretPosition;
 }
 
 /** Whether the user has moved the caret, so that the field must stop controlling it. */

@@ -1,10 +1,10 @@
 import {
   colorSchemeIds,
   colorSchemes,
+  getReadableColor,
   mobileThemeColors,
   paperDark,
   paperLight,
-  readableColor,
   resolveColorScheme,
 } from './palettes';
 
@@ -32,7 +32,7 @@ test.each([
   expect(resolveColorScheme(id)).toBe(expected),
 );
 
-test('adds the older color names to a palette', () => {
+test('palettes include the colors that older screens use', () => {
   expect(mobileThemeColors(paperLight)).toMatchObject({
     paper: '#FFFFFF',
     coral: '#FBEBDD',
@@ -53,7 +53,7 @@ test('the accent color has enough contrast in every scheme', () => {
   for (const id of colorSchemeIds) {
     for (const palette of [colorSchemes[id].light, colorSchemes[id].dark]) {
       for (const background of [palette.canvas, palette.surface, palette.elevated]) {
-        const luminances = [readableColor(palette.primary, palette), background].map(luminance);
+        const luminances = [getReadableColor(palette.primary, palette), background].map(luminance);
         expect((Math.max(...luminances) + 0.05) / (Math.min(...luminances) + 0.05)).toBeGreaterThan(4.5);
       }
     }

@@ -200,7 +200,7 @@ export const oceanDark: ThemePalette = {
 };
 
 /** Returns a readable color for texts and icons, because the primary color is too pale in some schemes. */
-export const readableColor = <Color>(color: Color, { primary, primaryOutline }: ThemePalette) =>
+export const getReadableColor = <Color>(color: Color, { primary, primaryOutline }: ThemePalette) =>
   color === primary ? primaryOutline : color;
 
 export const colorSchemes = {

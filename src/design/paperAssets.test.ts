@@ -6,11 +6,11 @@ test.each([
   ['', 'shopping'],
   ['toString', 'shopping'],
   ['spaceship', 'shopping'],
-])('the stored id "%s" selects the illustration "%s"', (id, expected) =>
+])('the stored id "%s" selects the picture "%s"', (id, expected) =>
   expect(resolvePaperAsset(id)).toBe(expected),
 );
 
-test('offers 26 illustrations for budgets, in a fixed order and with translated names', () => {
+test('offers 26 pictures for budgets', () => {
   const ids = paperArtOptions.map(({ id }) => id);
   expect(ids.join(' ')).toBe(
     'shopping home health gift monthCloseScene receiptV2 bloom food transport leisure beauty bills cafe ' +

@@ -39,10 +39,10 @@ export const paperAssets = {
 
 export type PaperArtId = keyof typeof paperAssets;
 
-const isPaperArt = (id: string): id is PaperArtId => Object.hasOwn(paperAssets, id);
+const isPaperArtId = (id: string): id is PaperArtId => Object.hasOwn(paperAssets, id);
 
 /** Returns the id of an illustration, or "shopping" if this version of the app doesn't know it. */
-export const resolvePaperAsset = (id: string): PaperArtId => (isPaperArt(id) ? id : 'shopping');
+export const resolvePaperAsset = (id: string): PaperArtId => (isPaperArtId(id) ? id : 'shopping');
 
 const firstArtOptions: PaperArtId[] = ['shopping', 'home', 'health', 'gift'];
 const artNotForBudgets: PaperArtId[] = [

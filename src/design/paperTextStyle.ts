@@ -16,14 +16,14 @@ export function paperTextStyle(style: TextStyle, fontsLoaded: boolean, nested = 
   if (!fontsLoaded) return { fontSize, lineHeight };
   return {
     fontFamily: tandryNativeFamily,
-    fontWeight: nearestFontWeight(style.fontWeight),
+    fontWeight: findNearestFontWeight(style.fontWeight),
     fontSize,
     lineHeight,
   };
 }
 
 /** Returns the most similar font weight, because the font has only four weights. */
-function nearestFontWeight(weight: TextStyle['fontWeight']) {
+function findNearestFontWeight(weight: TextStyle['fontWeight']) {
   const numericWeight = weight === 'bold' ? 700 : Number(weight ?? 400);
   if (numericWeight >= 800) return '800';
   if (numericWeight >= 700) return '700';

@@ -4,7 +4,7 @@ import { FieldRow, GroupLabel, PaperGroup } from './settingsComponents';
 
 const nothing = () => {};
 
-test('screen readers read the title of a row before its other texts', async () => {
+test('screen readers read the title of a row first', async () => {
   const hidden = false;
   await renderScreen(
     <PaperGroup>
@@ -17,7 +17,7 @@ test('screen readers read the title of a row before its other texts', async () =
   expect(screen.getByRole('button', { name: 'Mở thẻ', disabled: true })).toBeTruthy();
 });
 
-test('converts labels to upper case, including letters with accents', async () => {
+test('converts labels to upper case', async () => {
   const label = 'Chế độ';
   await renderScreen(<GroupLabel>{label}</GroupLabel>);
   expect(screen.getByRole('header', { name: 'CHẾ ĐỘ' })).toBeTruthy();

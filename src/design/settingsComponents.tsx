@@ -3,12 +3,12 @@ import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
 import { NoticeBase } from './Notice';
-import { uppercaseText } from './Overline';
+import { convertToUppercase } from './Overline';
 import { PaperCard } from './PaperCard';
 import type { MobileColors } from './palettes';
 import { ReceiptDivider } from './ReceiptSheet';
 import { TandryText } from './TandryText';
-import { RowMeta, RowTitle, TileRow } from './TileRow';
+import { RowDetails, RowTitle, TileRow } from './TileRow';
 import { TitleBar } from './TitleBar';
 import { figmaType } from './tokens';
 
@@ -41,7 +41,7 @@ export function GroupLabel({ children, muted = false }: { children: ReactNode; m
   const { styles } = useMobileStyles(makeStyles);
   return (
     <TandryText accessibilityRole="header" style={muted ? styles.mutedLabel : styles.groupLabel}>
-      {uppercaseText(children)}
+      {convertToUppercase(children)}
     </TandryText>
   );
 }
@@ -100,7 +100,7 @@ export function FieldRow({
         accessibilityLabel: accessibilityLabel ?? [title, meta].filter(Boolean).join(', '),
       })}
     >
-      <RowMeta style={styles.meta}>{meta}</RowMeta>
+      <RowDetails style={styles.meta}>{meta}</RowDetails>
       <RowTitle input={children} maxLines={meta ? 1 : 2}>
         {title}
       </RowTitle>

@@ -10,8 +10,8 @@ test.each([
   ['a slow second tap on a phone', tap(1400), false],
   ['a quick second tap in a browser', tap(1120, { detail: 2 }), true],
   // For example, a press by a screen reader or with the Enter key.
-  ['a press without a tap count in a browser', tap(1120, { detail: 0 }), false],
-])('detects whether %s completes a double tap', async (_, second, isSecond) => {
+  ['a press of the Enter key in a browser', tap(1120, { detail: 0 }), false],
+])('detects whether the user tapped twice: %s', async (_, second, isSecond) => {
   const { result } = await renderHook(useIsDoubleTap);
   expect(result.current(tap(1000))).toBe(false);
   expect(result.current(second)).toBe(isSecond);

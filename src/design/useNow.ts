@@ -6,10 +6,10 @@ export function useNow(dependency: unknown): Date {
   const [state, setState] = useState(() => ({ now: new Date(), dependency }));
   useEffect(() => {
     const update = () => setState((before) => ({ ...before, now: new Date() }));
-    const timer = setInterval(update, 60_000);
+    const updateTimer = setInterval(update, 60_000);
     const stopListening = onForegroundChange((foreground) => foreground && update());
     return () => {
-      clearInterval(timer);
+      clearInterval(updateTimer);
       stopListening();
     };
   }, []);

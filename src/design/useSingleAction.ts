@@ -12,11 +12,11 @@ export function useSingleAction<Name extends string>() {
     if (isRunning.current) return;
     isRunning.current = true;
     setBusy(name);
-    let result: unknown;
+    let actionResult: unknown;
     try {
-      result = await action();
+      actionResult = await action();
     } finally {
-      if (result !== 'left') {
+      if (actionResult !== 'left') {
         isRunning.current = false;
         setBusy(null);
       }

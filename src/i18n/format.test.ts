@@ -1,8 +1,8 @@
 import {
+  formatAmountInSmallestUnits,
   formatCalendarDate,
   formatInstant,
   formatMoney,
-  formatSmallestUnits,
   localCalendarDay,
   normalizeLanguage,
 } from './format';
@@ -31,7 +31,7 @@ test.each([
   [-0, 'vi', 'VND', '0 ₫'],
   [12.5, 'vi', 'USD', '12,50 US$'],
   [12.5, 'en', 'USD', '$12.50'],
-] as const)('formats the amount %d in language "%s" and currency %s', (amount, language, currency, text) => {
+] as const)('formats the amount %d (language "%s", currency %s)', (amount, language, currency, text) => {
   expect(plainSpaces(formatMoney(amount, language, currency))).toBe(text);
 });
 
@@ -40,9 +40,9 @@ test.each([
   [12345, 'en', 'USD', '$123.45'],
   [-5, 'en', 'USD', '-$0.05'],
 ] as const)(
-  'formats %d of the smallest currency unit in language "%s"',
+  'formats an amount in the smallest unit, such as cents: %d (language "%s")',
   (amount, language, currency, text) => {
-    expect(plainSpaces(formatSmallestUnits(amount, language, currency))).toBe(text);
+    expect(plainSpaces(formatAmountInSmallestUnits(amount, language, currency))).toBe(text);
   },
 );
 
@@ -52,7 +52,7 @@ test.each([
   [1, 'vnd'],
   [1, 'VN'],
   [1, 'VND\n'],
-])('rejects the amount %p with the currency %p', (amount, currency) => {
+])('rejects an invalid amount or currency: %p %p', (amount, currency) => {
   expect(() => formatMoney(amount, 'vi', currency)).toThrow('Invalid money value');
 });
 
@@ -74,17 +74,17 @@ test.each([
   '2024-1-05',
   '2024-01-05T10:00:00Z',
   '2024-01-05\n',
-])('rejects the date %j', (day) => {
+])('rejects the invalid date %j', (day) => {
   expect(() => formatCalendarDate(day, 'vi')).toThrow('Invalid calendar date');
 });
 
-test('returns the current date in the time zone of the device, not in UTC', () => {
+test('returns the current date in the time zone of the device', () => {
   expect(localCalendarDay(new Date(2025, 0, 9, 0, 1))).toBe('2025-01-09');
   expect(localCalendarDay(new Date(2025, 0, 9, 23, 59))).toBe('2025-01-09');
   expect(() => localCalendarDay(new Date(Number.NaN))).toThrow('Invalid calendar date');
 });
 
-test('formats an instant in the given time zone', () => {
+test('formats a date and time in the given time zone', () => {
   const noon = '2024-03-05T05:00:00.000Z';
   expect(plainSpaces(formatInstant(noon, 'en', 'Asia/Ho_Chi_Minh'))).toBe('Mar 5, 2024, 12:00 PM');
   expect(formatInstant(noon, 'vi', 'Asia/Ho_Chi_Minh')).toContain('12:00');

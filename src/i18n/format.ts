@@ -1,5 +1,5 @@
 import { isCurrency, parseDay } from '@/src/ledger/recordChecks';
-import { deviceTimeZone } from '@/src/ledger/timeZoneDays';
+import { getDeviceTimeZone } from '@/src/ledger/timeZoneDays';
 import { type Language, languageCodes } from './languages';
 
 const locales = { vi: 'vi-VN', en: 'en-US' } as const;
@@ -42,7 +42,7 @@ const getDateFormatter = createFormatterCache(
     }),
 );
 
-const getInstantFormatter = createFormatterCache(
+const getDateTimeFormatter = createFormatterCache(
   (language, timeZone) =>
     new Intl.DateTimeFormat(localeFor(language), { dateStyle: 'medium', timeStyle: 'short', timeZone }),
 );
@@ -54,7 +54,7 @@ export function formatMoney(amount: number, language: Language, currency: string
 }
 
 /** Formats an amount that is given in cents or another smallest unit: 12345 becomes "$123.45". */
-export function formatSmallestUnits(amount: number, language: Language, currency: string): string {
+export function formatAmountInSmallestUnits(amount: number, language: Language, currency: string): string {
   const { maximumFractionDigits } = getMoneyFormatter(language, currency).resolvedOptions();
   return formatMoney(amount / 10 ** (maximumFractionDigits ?? 2), language, currency);
 }
@@ -71,7 +71,7 @@ export function formatCalendarDate(day: string, language: Language): string {
 export function formatInstant(instant: string | number, language: Language, timeZone?: string): string {
   const date = new Date(instant);
   if (Number.isNaN(date.getTime())) throw new Error('Invalid instant');
-  return getInstantFormatter(language, timeZone ?? deviceTimeZone()).format(date);
+  return getDateTimeFormatter(language, timeZone ?? getDeviceTimeZone()).format(date);
 }
 
 /** Returns the date in the device's time zone as "YYYY-MM-DD". */

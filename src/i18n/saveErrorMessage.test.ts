@@ -1,4 +1,4 @@
-import { saveErrorMessage } from './saveErrorMessage';
+import { getSaveErrorMessage } from './saveErrorMessage';
 
 const fallback = 'Không lưu được giao dịch. Hãy kiểm tra kết nối và thử lại.';
 
@@ -6,6 +6,6 @@ test.each([
   ['→ Caused by: Error code 13: database or disk is full', /^Máy đã hết dung lượng/],
   ['write failed: ENOSPC (No space left on device)', /^Máy đã hết dung lượng/],
   ['Error code 5: database is locked', /^Không lưu được giao dịch/],
-])('when saving fails with the error "%s", returns a message that matches %s', (message, expectedMessage) => {
-  expect(saveErrorMessage(new Error(message), fallback)).toMatch(expectedMessage);
+])('returns a Vietnamese message if saving fails: "%s"', (message, expectedMessage) => {
+  expect(getSaveErrorMessage(new Error(message), fallback)).toMatch(expectedMessage);
 });

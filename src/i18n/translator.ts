@@ -30,12 +30,12 @@ export function translator<DefaultNamespace extends Namespace>(
   language: Language,
 ): Translate<DefaultNamespace> {
   return (key: string, params: Params<Namespace> = {}) => {
-    const texts = getTexts(params.ns ?? namespace);
+    const namespaceTexts = getTexts(params.ns ?? namespace);
     const pluralText =
       params.count === undefined
         ? undefined
-        : getOwnValue(texts, `${key}_${params.count === 1 ? 'one' : 'other'}`);
-    const text = pluralText ?? getOwnValue(texts, key);
+        : getOwnValue(namespaceTexts, `${key}_${params.count === 1 ? 'one' : 'other'}`);
+    const text = pluralText ?? getOwnValue(namespaceTexts, key);
     return fillPlaceholders(text ? (text[language] ?? text.vi ?? key) : (params.defaultValue ?? key), params);
   };
 }

@@ -60,7 +60,7 @@ export function KeepsakeCollection({
   const visibleItems = filterKeepsakes(items, categoryFilter, search);
   const listState = keepsakeCollectionState(loading, loadFailed, visibleItems.length, search);
 
-  const header = (
+  const listHeader = (
     <View style={styles.header}>
       <TopAppBar
         title={t('Kỷ vật')}
@@ -117,8 +117,10 @@ export function KeepsakeCollection({
           />
         </View>
       )}
-      ListHeaderComponent={header}
-      ListEmptyComponent={<Placeholder listState={listState} reload={reload} onAdd={() => onOpen('new')} />}
+      ListHeaderComponent={listHeader}
+      ListEmptyComponent={
+        <EmptyListContent listState={listState} reload={reload} onAdd={() => onOpen('new')} />
+      }
     />
   );
 }
@@ -132,13 +134,13 @@ function useColumnCount(): number {
   return Math.max(2, Math.floor(availableWidth / (polaroidSize.width + paperSpace.row)));
 }
 
-interface PlaceholderProps {
+interface EmptyListContentProps {
   listState: ReturnType<typeof keepsakeCollectionState>;
   reload: () => void;
   onAdd: () => void;
 }
 
-function Placeholder({ listState, reload, onAdd }: PlaceholderProps) {
+function EmptyListContent({ listState, reload, onAdd }: EmptyListContentProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   if (listState === 'loading') {

@@ -47,17 +47,14 @@ test.each([
   [409, rejectedMessage],
   [0, pendingMessage],
   [503, pendingMessage],
-])(
-  'closes the form after saving on the device, even if the server replies with status %i',
-  async (status, notice) => {
-    save.mockRejectedValue(new KeepsakePendingError(new ApiError('Not now', status)));
-    await renderEditor();
-    await press('Lưu món đồ');
-    expect(onDone.mock.calls).toEqual([[notice]]);
-  },
-);
+])('closes the form even if the upload fails with status %i', async (status, notice) => {
+  save.mockRejectedValue(new KeepsakePendingError(new ApiError('Not now', status)));
+  await renderEditor();
+  await press('Lưu món đồ');
+  expect(onDone.mock.calls).toEqual([[notice]]);
+});
 
-test("keeps the input if the keepsake can't be saved on the device", async () => {
+test("keeps the user's input if a keepsake can't be saved", async () => {
   save.mockRejectedValue(new Error('The disk is full.'));
   await renderEditor();
   await press('Xóa: Hạn bảo hành');
@@ -67,7 +64,7 @@ test("keeps the input if the keepsake can't be saved on the device", async () =>
   expect(onDone).not.toHaveBeenCalled();
 });
 
-test("doesn't let the user delete the keepsake or leave the form during a save", async () => {
+test("doesn't let the user leave the form while it is being saved", async () => {
   let finishSaving = () => {};
   save.mockReturnValue(new Promise<void>((resolve) => (finishSaving = resolve)));
   await renderEditor();
@@ -81,7 +78,7 @@ test("doesn't let the user delete the keepsake or leave the form during a save",
   expect(onDone.mock.calls).toEqual([[null]]);
 });
 
-test('asks for confirmation before it deletes a keepsake', async () => {
+test('asks for confirmation before deleting a keepsake', async () => {
   await renderEditor();
   answerNext('keep', 'delete');
   await press('Xóa món đồ');
@@ -91,7 +88,7 @@ test('asks for confirmation before it deletes a keepsake', async () => {
   expect(onDone).toHaveBeenCalledTimes(1);
 });
 
-test('resizes a picked photo before saving it, and shows an error for an invalid photo', async () => {
+test('makes a large photo smaller before saving it', async () => {
   fakePicker.photo = { uri: 'file:///picked.jpg', width: 4000, height: 3000 };
   await renderEditor(null);
   mockResizePhoto.mockResolvedValueOnce(null).mockResolvedValue('file:///small.jpg');

@@ -41,7 +41,7 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
     <TandryScreen>
       <TopAppBar
         title={t(item ? 'Chỉnh sửa món đồ' : 'Một món đồ mới')}
-        backDisabled={editor.isSaving}
+        backDisabled={editor.isSavingOrDeleting}
         onBack={editor.close}
       />
       <View style={styles.form}>
@@ -61,7 +61,7 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
             }
           />
         ) : null}
-        <Field label={t('Danh mục món đồ')}>
+        <LabeledField label={t('Danh mục món đồ')}>
           <View accessibilityRole="radiogroup" style={styles.chips}>
             {keepsakeCategories.map((category) => (
               <ChoiceChip
@@ -72,7 +72,7 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
               />
             ))}
           </View>
-        </Field>
+        </LabeledField>
         {visiblePhotoUri ? (
           <KeepsakePhoto
             key={visiblePhotoUri}
@@ -92,14 +92,14 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
           onPress={editor.choosePhoto}
         />
         {photoFailed ? <ErrorText>{t('Không chọn được ảnh. Hãy thử lại.')}</ErrorText> : null}
-        <Field label={t('Tên món đồ')}>
+        <LabeledField label={t('Tên món đồ')}>
           <TandryTextInput
             value={form.title}
             onChangeText={(title) => change({ title })}
             accessibilityLabel={t('Tên món đồ')}
           />
-        </Field>
-        <Field label={t('Giá trị')}>
+        </LabeledField>
+        <LabeledField label={t('Giá trị')}>
           <TandryTextInput
             money
             selectTextOnFocus
@@ -108,8 +108,8 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
             onChangeText={(amount) => change({ amount })}
             accessibilityLabel={t('Giá trị món đồ')}
           />
-        </Field>
-        <Field label={t('Ghi chú')}>
+        </LabeledField>
+        <LabeledField label={t('Ghi chú')}>
           <TandryTextInput
             multiline
             value={form.note}
@@ -117,7 +117,7 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
             accessibilityLabel={t('Ghi chú món đồ')}
             style={styles.note}
           />
-        </Field>
+        </LabeledField>
         <DateField
           label={t('Hạn bảo hành')}
           value={form.warrantyUntil}
@@ -153,7 +153,7 @@ function ErrorText({ children }: { children: string }) {
   );
 }
 
-function Field({ label, children }: { label: string; children: ReactNode }) {
+function LabeledField({ label, children }: { label: string; children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View style={styles.field}>
@@ -164,9 +164,9 @@ function Field({ label, children }: { label: string; children: ReactNode }) {
 }
 
 const DateField = (props: ClearableDateFieldProps) => (
-  <Field label={props.label}>
+  <LabeledField label={props.label}>
     <ClearableDateField {...props} />
-  </Field>
+  </LabeledField>
 );
 
 const makeStyles = (colors: MobileColors) =>

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Image, type ImageProps } from 'react-native';
-import { createDisplayUri } from '@/src/platform/images';
+import { openImageForDisplay } from '@/src/platform/images';
 import { limitConcurrency } from '@/src/platform/locks';
 import { keepsakePhotoSource } from './keepsakePhotos';
 
@@ -20,15 +20,15 @@ export function KeepsakePhoto({ owner, uri, picked = false, ...image }: Keepsake
   useEffect(() => {
     let isCurrent = true;
     let releaseFile = () => {};
-    const loadSource = async () => {
+    const loadImageSource = async () => {
       if (!isCurrent) return;
       if (!picked) return keepsakePhotoSource(owner, uri);
-      const displayFile = await createDisplayUri(uri);
+      const displayFile = await openImageForDisplay(uri);
       if (isCurrent) releaseFile = displayFile.release;
       else displayFile.release();
       return displayFile.uri;
     };
-    withDecryptLimit(loadSource).then(
+    withDecryptLimit(loadImageSource).then(
       (loadedSource) => isCurrent && setSource(loadedSource ?? null),
       () => {},
     );

@@ -14,7 +14,7 @@ jest.mock('./cloudKeepsakes', () => ({ isRejectedKeepsake: jest.fn(), synchroniz
 
 const advanceTime = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
 
-test('regularly tries to send pending keepsakes, except rejected ones', async () => {
+test('tries again to upload keepsakes that are not synced yet', async () => {
   jest.useFakeTimers();
   const synchronize = jest.mocked(synchronizeKeepsakes);
   synchronize.mockRejectedValue(new Error('No connection'));

@@ -17,7 +17,7 @@ export function KeepsakeSync() {
     if (!session) return;
     const owner = session.user.id;
     let isFirstAttempt = true;
-    const synchronize = async () => {
+    const sendPendingChanges = async () => {
       const pendingKeepsakes = await listKeepsakes(owner);
       // Only the first attempt checks for deleted keepsakes that may still exist on the server.
       const unconfirmedDeletions = isFirstAttempt ? await listUnconfirmedDeletions(owner) : [];
@@ -26,10 +26,10 @@ export function KeepsakeSync() {
       if (unconfirmedDeletions.length === 0 && pendingKeepsakes.every(isRejectedKeepsake)) return;
       await synchronizeKeepsakes(session.access_token, owner);
     };
-    const trySynchronize = () => void synchronize().catch(() => {});
-    trySynchronize();
-    const timer = setInterval(trySynchronize, retryIntervalMs);
-    const unsubscribe = onForegroundChange((isForeground) => isForeground && trySynchronize());
+    const trySendingPendingChanges = () => void sendPendingChanges().catch(() => {});
+    trySendingPendingChanges();
+    const timer = setInterval(trySendingPendingChanges, retryIntervalMs);
+    const unsubscribe = onForegroundChange((isForeground) => isForeground && trySendingPendingChanges());
     return () => {
       clearInterval(timer);
       unsubscribe();

@@ -69,7 +69,7 @@ function createUser() {
 
 const pendingError = { name: 'KeepsakePendingError' };
 
-test("uploads a keepsake and its photo only once, and doesn't download the photo again", async () => {
+test('uploads a keepsake and its photo only once', async () => {
   const { owner, save, load, getServerItems, getServerPhotos } = createUser();
   const notifiedOwners: string[] = [];
   app.onCloudKeepsakesChanged((changedOwner) => notifiedOwners.push(changedOwner));
@@ -85,7 +85,7 @@ test("uploads a keepsake and its photo only once, and doesn't download the photo
   expect(notifiedOwners).toEqual([owner]);
 });
 
-test('saves a keepsake on the device without a connection, and sends it later', async () => {
+test('saves a keepsake while offline and uploads it later', async () => {
   const { owner, save, load, getServerItems, getServerPhotos } = createUser();
   server.goOffline();
   await expect(load()).rejects.toMatchObject({ status: 0 });
@@ -126,7 +126,7 @@ test("creates no duplicate keepsake if the server's reply is lost", async () => 
   expect(getServerPhotos()).toEqual(['phone', 'b']);
 });
 
-test('deletes a replaced photo from the server after the new photo is saved', async () => {
+test('deletes the old photo after the user has replaced it', async () => {
   const { owner, save, load, getServerPhotos } = createUser();
   const phone = await save({ pickedPhotoUri: await createPickedPhoto('old') });
   await save({ ...phone, pickedPhotoUri: await createPickedPhoto('new') });
@@ -139,7 +139,7 @@ test('deletes a replaced photo from the server after the new photo is saved', as
   expect(await app.listKeepsakePhotoCleanup(owner)).toEqual([]);
 });
 
-test('reports a change that the server rejects, and lets the user discard it', async () => {
+test('lets the user discard a change that the server rejects', async () => {
   const { account, owner, token, save, load } = createUser();
   const phone = await save();
   const {
@@ -178,7 +178,7 @@ test('reports a change that the server rejects, and lets the user discard it', a
   expect(server.stored('keepsakes', account)).toHaveLength(1);
 });
 
-test('reports no conflict between two changes of the same user', async () => {
+test("reports no conflict between a user's own changes", async () => {
   const { token, save, load, getServerItems } = createUser();
   const original = await save();
   server.injectFault({ on: 'PATCH /v1/keepsakes/*', fault: 'lose-reply' });
@@ -190,7 +190,7 @@ test('reports no conflict between two changes of the same user', async () => {
   expect(getServerItems()).toEqual([]);
 });
 
-test("reports no conflict if the server's replies were lost and the app was restarted", async () => {
+test('reports no conflict after a lost connection', async () => {
   const { owner, token, save, load, getServerItems } = createUser();
   const phone = await save();
   server.injectFault({ on: 'P* /v1/keepsakes*', fault: 'lose-reply', times: 2 });
@@ -207,7 +207,7 @@ test("reports no conflict if the server's replies were lost and the app was rest
   expect(getServerItems()).toMatchObject([{ note: 'của mẹ', amount: 5 }, { title: 'Vé tàu' }]);
 });
 
-test('lets the user edit and delete keepsakes while their photos are uploaded', async () => {
+test('lets the user edit a keepsake while its photo is uploaded', async () => {
   const { owner, token, createItem, save, load, getServerItems, getServerPhotos } = createUser();
   server.injectFault({ on: 'POST /storage/*', fault: { delay: 3000 }, times: 2 });
   const saveWithPhoto = async (title: string) =>
@@ -232,7 +232,7 @@ test('lets the user edit and delete keepsakes while their photos are uploaded', 
   await waitUntil(() => getServerPhotos().join() === 'ring');
 });
 
-test('returns the latest keepsakes and photos, even if they change during the load', async () => {
+test('loads the latest version of each keepsake', async () => {
   const { owner, token, save, createItem, getServerPhotos } = createUser();
   const phone = await save({ pickedPhotoUri: await createPickedPhoto('old') });
   const changed = await save({ ...phone, pickedPhotoUri: await createPickedPhoto('new') });
@@ -270,7 +270,7 @@ test.each([
   if (otherEdit) expect(items).toMatchObject([{ version: 1 }]);
 });
 
-test('deletes a keepsake without waiting until all pending changes are sent', async () => {
+test('deletes a keepsake without waiting for other uploads', async () => {
   const { owner, token, save, createItem, getServerItems } = createUser();
   const phone = await save();
   for (let count = 0; count < 9; count += 1) await app.saveKeepsake(createItem({ title: 'Vé' }));
@@ -283,7 +283,7 @@ test('deletes a keepsake without waiting until all pending changes are sent', as
   expect(getServerItems()).toHaveLength(9);
 });
 
-test('deletes a keepsake together with its photo and its pending change', async () => {
+test('deletes a keepsake together with its photo', async () => {
   const { token, save, load, getServerItems, getServerPhotos } = createUser();
   const phone = await save({ pickedPhotoUri: await createPickedPhoto('phone') });
   server.goOffline();
@@ -307,7 +307,7 @@ test('deletes a keepsake even if the disk is full', async () => {
   expect(getServerItems()).toEqual([]);
 });
 
-test('deletes a new keepsake from the device and the server, even if the connection was lost', async () => {
+test('deletes a new keepsake even after a lost connection', async () => {
   const { owner, token, createItem, save, load, getServerItems } = createUser();
   const unsent = await app.saveKeepsake(createItem());
   server.goOffline();
@@ -334,7 +334,7 @@ test('deletes a new keepsake from the device and the server, even if the connect
   expect(getServerItems()).toEqual([]);
 });
 
-test('shows keepsakes before their photos are downloaded, and leaves out damaged photos', async () => {
+test('shows keepsakes before their photos are downloaded', async () => {
   const { owner, token, save } = createUser();
   const items: Keepsake[] = [];
   for (const name of ['d', 'c', 'b', 'a']) {

@@ -90,8 +90,8 @@ export const synchronizeKeepsakes = (
     getKeepsakeApi();
     const pendingItems = await listKeepsakes(owner);
     const cachedItems = await readCachedKeepsakes(owner).catch(() => null);
-    const notifyUpdate = (stored: Keepsake[]) => {
-      const { items, rejectedIds } = combineKeepsakes(stored, pendingItems);
+    const notifyUpdate = (storedItems: Keepsake[]) => {
+      const { items, rejectedIds } = combineKeepsakes(storedItems, pendingItems);
       onUpdate(items, rejectedIds);
     };
     if (cachedItems || pendingItems.length > 0) notifyUpdate(cachedItems ?? []);
@@ -139,15 +139,15 @@ export const synchronizeKeepsakes = (
 /** Loads the keepsakes from the server, and reuses photos that are already on this device. */
 const loadServerKeepsakes = (token: string, owner: string): Promise<Keepsake[]> =>
   withKeepsakeOwnerLock(owner, async () => {
-    const listedItems = await listServerKeepsakes(token, owner);
+    const itemsOnServer = await listServerKeepsakes(token, owner);
     const deletedIds = await listUnconfirmedDeletions(owner);
-    for (const item of listedItems.filter(({ id }) => deletedIds.includes(id))) {
+    for (const item of itemsOnServer.filter(({ id }) => deletedIds.includes(id))) {
       // If the deletion fails, it is repeated when the list is loaded again.
       await archiveOnServer(token, item)
         .then(() => removeUnconfirmedDeletion(item))
         .catch(() => {});
     }
-    const remainingItems = listedItems.filter(({ id }) => !deletedIds.includes(id));
+    const remainingItems = itemsOnServer.filter(({ id }) => !deletedIds.includes(id));
     const cachedItems = await readCachedKeepsakes(owner).catch(() => null);
     const items = reuseLocalPhotos(cachedItems ?? [], remainingItems);
     await updateCachedKeepsakes(owner, () => items).catch(() => {});

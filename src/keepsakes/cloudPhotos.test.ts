@@ -13,7 +13,7 @@ jest.mock('@/src/session/supabase', () => ({
   supabase: async () => ({ storage: { from: () => ({ upload: mockUpload }) } }),
 }));
 
-test("doesn't repeat a photo upload that finished after its timeout", async () => {
+test("doesn't upload the same photo twice after a timeout", async () => {
   const picked = `${cacheFolder}ring.jpg`;
   await writeBytes(picked, Uint8Array.from([0xff, 0xd8, 0xff, 1]));
   const save = () => saveKeepsake({ ...aKeepsake({ id: 'ring' }), pickedPhotoUri: picked });

@@ -20,7 +20,7 @@ const extensionByType = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/webp':
 const withUploadLimit = limitConcurrency(2);
 
 /** The local files of uploaded photos, by server path. Prevents a retry from uploading the same file again. */
-const uploadedFileByPath = new Map<string, string>();
+const uploadedPhotoUriByPath = new Map<string, string>();
 
 /** Uploads the photo of a pending change. `currentPath`: the server path of the photo that the new one replaces. */
 export const uploadPhoto = (change: Keepsake, photoUri: string, currentPath: string | null) =>
@@ -40,35 +40,35 @@ export const uploadPhoto = (change: Keepsake, photoUri: string, currentPath: str
       await enqueueKeepsakePhotoCleanup(userId, { itemId: id, obsoletePath, replacementPath: serverPath });
     }
     await recordSentChange({ ...change, mediaPath: serverPath });
-    const upload = async () => {
+    const uploadFile = async () => {
       const { error } = await bucket.upload(serverPath, bytes, { contentType: mime, upsert: true });
       if (error) throw error;
       // Runs even if the upload finishes after the timeout, so that a retry doesn't upload the photo again.
-      uploadedFileByPath.set(serverPath, photoUri);
+      uploadedPhotoUriByPath.set(serverPath, photoUri);
     };
-    if (uploadedFileByPath.get(serverPath) !== photoUri) {
-      await withConcurrentOwnerAccess(userId, () => raceWithTimeoutAndAbort(upload, uploadTimeoutMs));
+    if (uploadedPhotoUriByPath.get(serverPath) !== photoUri) {
+      await withConcurrentOwnerAccess(userId, () => raceWithTimeoutAndAbort(uploadFile, uploadTimeoutMs));
     }
     // Saves a local copy, so that the photo doesn't have to be downloaded later.
-    const localCopy = await writeKeepsakePhoto(
+    const localPhotoUri = await writeKeepsakePhoto(
       userId,
       bytes,
       await keepsakeCacheFileName(id, serverPath),
     ).catch(() => null);
-    return { serverPath, localCopy };
+    return { serverPath, localPhotoUri };
   });
 
 export async function deleteCloudPhotos(photoPaths: (string | null)[]): Promise<void> {
   const serverPaths = [...new Set(photoPaths)].filter((serverPath) => serverPath !== null);
   if (serverPaths.length === 0) return;
-  for (const serverPath of serverPaths) uploadedFileByPath.delete(serverPath);
+  for (const serverPath of serverPaths) uploadedPhotoUriByPath.delete(serverPath);
   const bucket = await getPhotoStorage();
   const { error } = await raceWithTimeoutAndAbort(() => bucket.remove(serverPaths), deleteTimeoutMs);
   if (error) throw error;
 }
 
 /** Local photo files that were successfully decrypted since the app started. */
-const verifiedCopies = new Set<string>();
+const verifiedPhotoUris = new Set<string>();
 
 /** Returns the local file of a server photo, and downloads the photo if necessary. Returns null if this fails. */
 export async function getLocalPhotoCopy(
@@ -83,8 +83,8 @@ export async function getLocalPhotoCopy(
   const encryptedUri = `${unencryptedUri}.enc`;
   try {
     if (await getFileInfo(encryptedUri)) {
-      if (!verifiedCopies.has(encryptedUri)) await readKeepsakePhoto(owner, encryptedUri);
-      verifiedCopies.add(encryptedUri);
+      if (!verifiedPhotoUris.has(encryptedUri)) await readKeepsakePhoto(owner, encryptedUri);
+      verifiedPhotoUris.add(encryptedUri);
       return encryptedUri;
     }
     const bytes = (await getFileInfo(unencryptedUri))

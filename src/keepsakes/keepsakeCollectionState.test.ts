@@ -21,11 +21,11 @@ test.each([
   [null, 'trang phục may', ['Áo dài']],
   [null, 'hội an', ['Áo dài']],
   ['Khác', 'hội an', []],
-])('filters keepsakes by the category %s and the search text "%s"', (filter, search, titles) => {
+])('filters keepsakes by category and search text: %s, "%s"', (filter, search, titles) => {
   expect(filterKeepsakes(items, filter, search).map(({ title }) => title)).toEqual(titles);
 });
 
-test('returns only categories that have keepsakes, in a fixed order', () => {
+test('shows only categories that contain keepsakes', () => {
   expect(getUsedCategories(items)).toEqual(['Khác', 'Công nghệ', 'Trang phục']);
 });
 
@@ -35,7 +35,7 @@ test.each([
   ['error', false, true, 0, 'x'],
   ['no-results', false, false, 0, 'x'],
   ['empty', false, false, 0, ' '],
-])('returns the state "%s" for the list of keepsakes', (state, loading, failed, count, search) => {
+])('detects whether the keepsake list is loading or empty: %s', (state, loading, failed, count, search) => {
   expect(keepsakeCollectionState(loading, failed, count, search)).toBe(state);
 });
 
@@ -44,7 +44,7 @@ test.each([
   [0, 1],
   [89, 90],
   [90, null],
-])('calculates the remaining days of a warranty that ends in %i days', (days, expected) => {
+])('calculates the remaining days of a warranty: %i → %s', (days, expected) => {
   const lateInTheEvening = new Date(2026, 2, 2, 23, 30);
   expect(getWarrantyDaysLeft(addDays('2026-03-02', days), lateInTheEvening)).toBe(expected);
 });

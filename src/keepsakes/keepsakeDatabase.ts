@@ -25,13 +25,13 @@ const createTablesSql = `
 `;
 
 /** Databases from older versions of the app may lack these columns. */
-const addedColumns = ['remote_version INTEGER', 'media_path TEXT', 'photo_upload_required INTEGER'];
+const columnsAddedLater = ['remote_version INTEGER', 'media_path TEXT', 'photo_upload_required INTEGER'];
 
 export const keepsakeDatabase = memoizeAsync(async () => {
-  const database = await openDatabase('tandry-keepsakes.db', { wal: true });
+  const database = await openDatabase('tandry-keepsakes.db', { useWriteAheadLog: true });
   await database.execute(createTablesSql);
   const existingColumns = await database.columns('keepsakes');
-  for (const column of addedColumns) {
+  for (const column of columnsAddedLater) {
     if (!existingColumns.includes(column.split(' ')[0]!)) {
       await database.execute(`ALTER TABLE keepsakes ADD COLUMN ${column}`);
     }

@@ -8,7 +8,7 @@ const formWith = (fields: Partial<KeepsakeForm> = {}) => ({
   ...fields,
 });
 
-test('uses the current date and empty values for a new keepsake', () => {
+test("uses today's date for a new keepsake", () => {
   expect(checkKeepsakeForm(formWith({ amount: '', note: ' của bà ' }), null, 'lan', now)).toEqual({
     errorMessage: null,
     item: {
@@ -26,7 +26,7 @@ test('uses the current date and empty values for a new keepsake', () => {
   });
 });
 
-test("keeps the fields of an edited keepsake that the form doesn't show", () => {
+test('keeps hidden fields when the user edits a keepsake', () => {
   const item = aKeepsake({
     date: '2020-01-01T00:00:00.000Z',
     warrantyUntil: '2026-05-01',
@@ -48,6 +48,6 @@ test.each<[Partial<KeepsakeForm>, string]>([
   [{ amount: '1e3' }, 'Nhập tên và giá trị hợp lệ.'],
   [{ warrantyUntil: '2026-02-30' }, 'Ngày phải theo dạng YYYY-MM-DD.'],
   [{ returnUntil: 'mai' }, 'Ngày phải theo dạng YYYY-MM-DD.'],
-])('rejects a keepsake with the invalid fields %j', (fields, errorMessage) => {
+])('rejects a keepsake with invalid data: %j', (fields, errorMessage) => {
   expect(checkKeepsakeForm(formWith(fields), null, 'lan', now)).toEqual({ errorMessage });
 });

@@ -23,22 +23,22 @@ test.each([
   ['a keepsake from an older version of the app', {}, 'file:///photo.enc'],
   ['a keepsake whose photo is already on the server', { photoUploadRequired: false }, null],
   ['a keepsake without a photo', { photoUri: null }, null],
-])('decides whether to upload the photo of %s', (_, fields, uploadUri) => {
+])('uploads only photos that are not on the server yet: %s', (_, fields, uploadUri) => {
   expect(planKeepsakePhotoReplay({ ...phone, ...fields })).toEqual({ uploadUri, mediaPath: null });
 });
 
-test('throws if the photo to upload is missing', () => {
+test('throws an error if the photo to upload is missing', () => {
   const item = { ...phone, photoUri: null, photoUploadRequired: true };
   expect(() => planKeepsakePhotoReplay(item)).toThrow('Missing pending photo.');
 });
 
-test("replaces the server's keepsakes by the user's pending changes", () => {
+test("shows the user's latest change before it is uploaded", () => {
   const item = (id: string, title: string) => ({ ...phone, id, title });
   const merged = mergeKeepsakeOutbox([item('a', 'A1'), item('b', 'B1')], [item('b', 'B2'), item('c', 'C2')]);
   expect(merged.map(({ title }) => title)).toEqual(['A1', 'B2', 'C2']);
 });
 
-test('treats two changes as equal only if all fields are equal', () => {
+test('detects whether two changes are identical', () => {
   expect(sameKeepsakeOutbox(phone, { ...phone })).toBe(true);
   expect(sameKeepsakeOutbox(phone, { ...phone, photoUploadRequired: false })).toBe(false);
   expect(sameKeepsakeOutbox({ ...phone, mediaPath: undefined } as never, phone)).toBe(false);
@@ -52,16 +52,13 @@ test.each<[string, Partial<Keepsake>, boolean]>([
   ['another title', { title: 'Máy tính' }, false],
   ['another photo', { mediaPath: 'lan/keepsakes/old.jpg' }, false],
   ['another user', { userId: 'minh' }, false],
-])(
-  'checks whether the server has already saved a change if its keepsake has %s',
-  (_, fields, isConfirmed) => {
-    const path = 'lan/keepsakes/phone.jpg';
-    const remote = { ...phone, version: 1, mediaPath: path, ...fields };
-    expect(isKeepsakeReplayConfirmed(phone, remote, path)).toBe(isConfirmed);
-  },
-);
+])('checks whether the server has saved a keepsake: %s', (_, fields, isConfirmed) => {
+  const path = 'lan/keepsakes/phone.jpg';
+  const remote = { ...phone, version: 1, mediaPath: path, ...fields };
+  expect(isKeepsakeReplayConfirmed(phone, remote, path)).toBe(isConfirmed);
+});
 
-test('creates the same path and file name for the same photo', async () => {
+test('always uses the same file name for the same photo', async () => {
   const abc = new TextEncoder().encode('abc');
   const digest = 'ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad';
   expect(await keepsakePhotoPath('lan', 'phone', abc, 'png')).toBe(`lan/keepsakes/phone-${digest}.png`);
@@ -72,7 +69,7 @@ test('creates the same path and file name for the same photo', async () => {
   await expect(keepsakeCacheFileName('a.b', 'abc')).rejects.toThrow('Invalid keepsake cache ID.');
 });
 
-test('deletes a replaced photo only if no keepsake uses it', () => {
+test('deletes an old photo only if no keepsake uses it', () => {
   const [oldPath, newPath] = ['lan/keepsakes/old.jpg', 'lan/keepsakes/new.jpg'];
   const cleanup = { itemId: 'phone', obsoletePath: oldPath, replacementPath: newPath };
   const remote = [{ ...phone, mediaPath: newPath }];

@@ -26,18 +26,18 @@ export function planKeepsakePhotoReplay(item: PhotoState & Pick<Keepsake, 'media
   uploadUri: string | null;
   mediaPath: string | null;
 } {
-  const needsUpload = nextKeepsakePhotoUploadRequired(item);
-  if (needsUpload && !item.photoUri) throw new Error('Missing pending photo.');
-  return { uploadUri: needsUpload ? item.photoUri : null, mediaPath: item.mediaPath ?? null };
+  const needsPhotoUpload = nextKeepsakePhotoUploadRequired(item);
+  if (needsPhotoUpload && !item.photoUri) throw new Error('Missing pending photo.');
+  return { uploadUri: needsPhotoUpload ? item.photoUri : null, mediaPath: item.mediaPath ?? null };
 }
 
-/** Combines two lists. Items of `overlay` replace items of `base` with the same id. */
+/** Combines two lists. The `replacingItems` replace items of `base` with the same id. */
 export function mergeKeepsakeOutbox<Item extends Pick<Keepsake, 'id'>>(
   base: Item[],
-  overlay: Item[],
+  replacingItems: Item[],
 ): Item[] {
-  const overlayIds = new Set(overlay.map(({ id }) => id));
-  return [...base.filter(({ id }) => !overlayIds.has(id)), ...overlay];
+  const replacingIds = new Set(replacingItems.map(({ id }) => id));
+  return [...base.filter(({ id }) => !replacingIds.has(id)), ...replacingItems];
 }
 
 const keepsakeFields = Object.keys(keepsakeColumns) as (keyof Keepsake)[];

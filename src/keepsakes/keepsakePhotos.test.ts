@@ -45,7 +45,7 @@ test.each([
   await expect(writeKeepsakePhoto('lan', bytes)).rejects.toThrow(errorMessage);
 });
 
-test('decrypts a photo only for its owner, and never overwrites the local copy of a server photo', async () => {
+test('decrypts a photo only for its owner', async () => {
   const uri = await writeKeepsakePhoto('lan', jpeg);
   expect(uri.startsWith(getPickedPhotoFolder('lan'))).toBe(true);
   expect(await keepsakePhotoSource('lan', uri)).toBe(`data:image/jpeg;base64,${btoa('\xff\xd8\xff one')}`);
@@ -61,13 +61,13 @@ test('decrypts a photo only for its owner, and never overwrites the local copy o
   await expect(writeKeepsakePhoto('lan', jpeg, '../phone')).rejects.toThrow('Ảnh không thuộc');
 });
 
-test('reads an unencrypted photo from an older version of the app', async () => {
+test('opens an unencrypted photo from an older app version', async () => {
   const uri = `${getPickedPhotoFolder('lan')}phone.jpg`;
   await writeBytes(uri, jpeg);
   expect(await readKeepsakePhoto('lan', uri)).toMatchObject({ mime: 'image/jpeg' });
 });
 
-test('saves a photo only if one megabyte of free space remains on the device', async () => {
+test("doesn't save a photo if the device is almost full", async () => {
   const needed = 3 * jpeg.length + 1024 * 1024;
   jest
     .mocked(getFreeSpace)
@@ -77,7 +77,7 @@ test('saves a photo only if one megabyte of free space remains on the device', a
   await expect(writeKeepsakePhoto('lan', jpeg)).rejects.toMatchObject({ code: 'ENOSPC' });
 });
 
-test('deletes unused photos, but not while another task is using photos', async () => {
+test('deletes unused photos', async () => {
   const [named, orphan] = [await writeKeepsakePhoto('hoa', jpeg), await writeKeepsakePhoto('hoa', jpeg, 'a')];
   const tomorrow = Date.now() + 25 * 60 * 60 * 1000;
   const cleanup = () => cleanupKeepsakePhotos('hoa', async () => [named], tomorrow);

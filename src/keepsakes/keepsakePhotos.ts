@@ -1,4 +1,4 @@
-import { getOwnerFolder, isDirectlyIn } from '@/src/photos/ownerFolders';
+import { getOwnerFolder, isFileDirectlyInFolders } from '@/src/photos/ownerFolders';
 import { createPhotoLeaseGate } from '@/src/photos/photoLeases';
 import { cleanupPhotos } from '@/src/photos/photoOrphans';
 import {
@@ -43,7 +43,7 @@ export function keepsakePhotoMime(bytes: Uint8Array): PhotoType {
 }
 
 function throwIfNotInOwnerFolder(owner: string, uri: string): void {
-  if (!isDirectlyIn(getKeepsakePhotoFolders(owner), uri))
+  if (!isFileDirectlyInFolders(getKeepsakePhotoFolders(owner), uri))
     throw new Error('Ảnh không thuộc tài khoản hiện tại.');
 }
 
@@ -87,9 +87,9 @@ export const cleanupKeepsakePhotos = async (
   now?: number,
 ): Promise<number | null> =>
   cleanupPhotos({
-    leases: photoLeases,
+    photoLeases,
     owner,
-    folders: getKeepsakePhotoFolders(owner),
+    photoFolders: getKeepsakePhotoFolders(owner),
     listReferencedUris,
     now,
   });

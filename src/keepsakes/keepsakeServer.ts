@@ -8,7 +8,7 @@ export function getKeepsakeApi(errorMessage = 'Chưa thể thực hiện lúc n�
   return tandryApi;
 }
 
-const keepsakeFromReply = (owner: string, { purchasedAt, ...item }: CloudKeepsake): Keepsake => ({
+const createKeepsakeFromReply = (owner: string, { purchasedAt, ...item }: CloudKeepsake): Keepsake => ({
   id: item.id,
   userId: owner,
   title: item.title,
@@ -27,7 +27,7 @@ const keepsakeFromReply = (owner: string, { purchasedAt, ...item }: CloudKeepsak
 /** Loads the keepsakes from the server, without downloading their photos. */
 export async function listServerKeepsakes(token: string, owner: string): Promise<Keepsake[]> {
   const { keepsakes } = await getKeepsakeApi().listKeepsakes(token);
-  return keepsakes.map((keepsake) => keepsakeFromReply(owner, keepsake));
+  return keepsakes.map((keepsake) => createKeepsakeFromReply(owner, keepsake));
 }
 
 /** Creates a keepsake on the server, or updates it if it already has a version. */
@@ -38,5 +38,5 @@ export async function saveToServer(token: string, item: Keepsake): Promise<Keeps
   const { keepsake } = version
     ? await getKeepsakeApi().updateKeepsake(token, id, { expectedVersion: version, ...body })
     : await getKeepsakeApi().createKeepsake(token, { id, ...body });
-  return keepsakeFromReply(userId, keepsake);
+  return createKeepsakeFromReply(userId, keepsake);
 }

@@ -40,7 +40,7 @@ async function startWithEmptyPhone() {
 const getTitles = (items: Keepsake[]) => items.map(({ title }) => title).join(', ');
 const getTimeInTwoDays = () => Date.now() + 2 * 86_400_000;
 
-test('saves each change completely or not at all if the app stops', async () => {
+test('saves a change completely or not at all', async () => {
   const states = ['', 'Vé', 'Vé cũ', 'Điện thoại, Vé cũ', 'Điện thoại', 'Nhẫn'];
   await crashAtEveryWrite({
     start: startApp,
@@ -68,7 +68,7 @@ test('saves each change completely or not at all if the app stops', async () => 
   });
 }, 120_000);
 
-test('stores photos only in encrypted form', async () => {
+test('encrypts all stored photos', async () => {
   const { saveKeepsake, picked, testPhone, files } = await startWithEmptyPhone();
   await saveKeepsake(createItem({ pickedPhotoUri: picked }));
   await files.deleteFile(picked);
@@ -80,7 +80,7 @@ test('stores photos only in encrypted form', async () => {
   for (const content of fileContents) expect(content.includes(plain) || content.includes(base64)).toBe(false);
 });
 
-test('returns the stored keepsake, and never overwrites a keepsake of another user', async () => {
+test('never overwrites a keepsake of another user', async () => {
   const { picked, files, ...store } = await startWithEmptyPhone();
   const notifiedOwners: string[] = [];
   store.onKeepsakesChanged((owner) => notifiedOwners.push(owner));
@@ -105,7 +105,7 @@ test('returns the stored keepsake, and never overwrites a keepsake of another us
   expect(notifiedOwners).toEqual(['lan', 'lan']);
 });
 
-test('deletes a confirmed change unless the user has edited it again', async () => {
+test("doesn't lose a new edit when an older edit is uploaded", async () => {
   const { saveKeepsake, acknowledgeKeepsake, listKeepsakes } = await startWithEmptyPhone();
   const sent = await saveKeepsake(createItem());
   const edited = await saveKeepsake({ ...sent, title: 'Điện thoại mới' });
@@ -115,7 +115,7 @@ test('deletes a confirmed change unless the user has edited it again', async () 
   expect(await acknowledgeKeepsake(edited)).toBe(false);
 });
 
-test('replaces all keepsakes, or none if one of them is invalid', async () => {
+test('replaces no keepsakes if a new one is invalid', async () => {
   const { saveKeepsake, replaceKeepsakesForOwner, listKeepsakes } = await startWithEmptyPhone();
   const [mine, theirs] = [
     await saveKeepsake(createItem()),
@@ -133,7 +133,7 @@ test('replaces all keepsakes, or none if one of them is invalid', async () => {
   }
 });
 
-test('reads the database of an older version of the app, and encrypts its photos', async () => {
+test('reads the keepsakes of an older app version', async () => {
   const { listKeepsakes, getPickedPhotoFolder, readKeepsakePhoto, saveKeepsake, files } =
     await startWithEmptyPhone();
   const { openDatabase } = await import('@/src/platform/database');
@@ -157,7 +157,7 @@ test('reads the database of an older version of the app, and encrypts its photos
   expect(await saveKeepsake(ring!)).toMatchObject({ photoUploadRequired: true });
 });
 
-test("deletes all keepsakes and photos when the owner's local data is erased", async () => {
+test("deletes all keepsakes when the user's data is erased", async () => {
   const { picked, files, ...store } = await startWithEmptyPhone();
   const { retireOfflineCacheOwner } = await import('@/src/vault/ownerAccess');
   for (const userId of ['lan', 'minh'])

@@ -36,15 +36,15 @@ const withKeepsakeDatabase = <T>(owner: string, task: (database: Database) => Pr
 type Row = { [Field in keyof Keepsake]-?: SqlValue };
 
 const keepsakeFields = Object.keys(keepsakeColumns) as (keyof Keepsake)[];
-const columns = Object.values(keepsakeColumns);
-const selectColumns = keepsakeFields.map((field) => `${keepsakeColumns[field]} AS ${field}`).join(', ');
-const insertSql = `INSERT INTO keepsakes (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`;
-const columnAssignments = columns
+const columnNames = Object.values(keepsakeColumns);
+const selectedColumnsSql = keepsakeFields.map((field) => `${keepsakeColumns[field]} AS ${field}`).join(', ');
+const insertSql = `INSERT INTO keepsakes (${columnNames.join(', ')}) VALUES (${columnNames.map(() => '?').join(', ')})`;
+const columnAssignments = columnNames
   .filter((column) => column !== 'id' && column !== 'user_id')
   .map((column) => `${column} = excluded.${column}`)
   .join(', ');
 
-const toRow = (item: Keepsake): Row => {
+const createKeepsakeRow = (item: Keepsake): Row => {
   const values = keepsakeFields.map((field) => {
     const value = item[field] ?? null;
     return [field, typeof value === 'boolean' ? Number(value) : value];
@@ -52,9 +52,9 @@ const toRow = (item: Keepsake): Row => {
   return Object.fromEntries(values);
 };
 
-const toSqlValues = (item: Keepsake): SqlValue[] => Object.values(toRow(item));
+const getSqlValues = (item: Keepsake): SqlValue[] => Object.values(createKeepsakeRow(item));
 
-function keepsakeFromRow({ version, photoUploadRequired, ...row }: Row): Keepsake {
+function createKeepsakeFromRow({ version, photoUploadRequired, ...row }: Row): Keepsake {
   return {
     ...(row as Keepsake),
     ...(version !== null && { version: Number(version) }),
@@ -64,15 +64,17 @@ function keepsakeFromRow({ version, photoUploadRequired, ...row }: Row): Keepsak
 
 const loadKeepsakeRows = (owner: string): Promise<Row[]> =>
   withKeepsakeDatabase(owner, (database) =>
-    database.all<Row>(`SELECT ${selectColumns} FROM keepsakes WHERE user_id = ? ORDER BY date DESC`, [owner]),
+    database.all<Row>(`SELECT ${selectedColumnsSql} FROM keepsakes WHERE user_id = ? ORDER BY date DESC`, [
+      owner,
+    ]),
   );
 
 async function loadKeepsake(database: Statements, { id, userId }: Keepsake): Promise<Keepsake | null> {
   const row = await database.first<Row>(
-    `SELECT ${selectColumns} FROM keepsakes WHERE id = ? AND user_id = ?`,
+    `SELECT ${selectedColumnsSql} FROM keepsakes WHERE id = ? AND user_id = ?`,
     [id, userId],
   );
-  return row && keepsakeFromRow(row);
+  return row && createKeepsakeFromRow(row);
 }
 
 /** Returns the owner's keepsakes from the device's database, newest first. */
@@ -80,9 +82,9 @@ export const listKeepsakes = (owner: string): Promise<Keepsake[]> =>
   withKeepsakePhotoLease(owner, async () => {
     const items: Keepsake[] = [];
     for (const row of await loadKeepsakeRows(owner)) {
-      const item = keepsakeFromRow(row);
-      const isUnencrypted = item.photoUri && !item.photoUri.endsWith('.enc');
-      items.push(isUnencrypted ? await encryptPhoto(item).catch(() => item) : item);
+      const item = createKeepsakeFromRow(row);
+      const isPhotoUnencrypted = item.photoUri && !item.photoUri.endsWith('.enc');
+      items.push(isPhotoUnencrypted ? await encryptPhoto(item).catch(() => item) : item);
     }
     return items;
   });
@@ -119,7 +121,7 @@ export const saveKeepsake = ({ pickedPhotoUri, ...input }: KeepsakeInput): Promi
       const { changes } = await withKeepsakeDatabase(userId, (database) =>
         database.run(
           `${insertSql} ON CONFLICT (id) DO UPDATE SET ${columnAssignments} WHERE user_id = excluded.user_id`,
-          toSqlValues(item),
+          getSqlValues(item),
         ),
       );
       if (changes !== 1) throw new Error('Không thể ghi đè món đồ của tài khoản khác.');
@@ -128,7 +130,7 @@ export const saveKeepsake = ({ pickedPhotoUri, ...input }: KeepsakeInput): Promi
       throw error;
     }
     changeListeners.notify(userId);
-    return keepsakeFromRow(toRow(item));
+    return createKeepsakeFromRow(createKeepsakeRow(item));
   });
 
 export const deleteKeepsake = (id: string, owner: string): Promise<void> =>
@@ -147,15 +149,15 @@ export const readStoredKeepsake = (item: Keepsake): Promise<Keepsake | null> =>
  * Deletes a pending change after the server has confirmed it. Returns false if the user has edited the keepsake again.
  */
 export async function acknowledgeKeepsake(item: Keepsake): Promise<boolean> {
-  const isDeleted = await withKeepsakeDatabase(item.userId, (database) =>
+  const isKeepsakeDeleted = await withKeepsakeDatabase(item.userId, (database) =>
     database.transaction(async (tx) => {
       if (!sameKeepsakeOutbox(item, await loadKeepsake(tx, item))) return false;
       await tx.run('DELETE FROM keepsakes WHERE id = ?', [item.id]);
       return true;
     }),
   );
-  if (isDeleted) changeListeners.notify(item.userId);
-  return isDeleted;
+  if (isKeepsakeDeleted) changeListeners.notify(item.userId);
+  return isKeepsakeDeleted;
 }
 
 /** Replaces all keepsakes of the owner, or none if an error occurs. */
@@ -166,13 +168,13 @@ export async function replaceKeepsakesForOwner(owner: string, items: Keepsake[])
   await withKeepsakeDatabase(owner, (database) =>
     database.transaction(async (tx) => {
       await tx.run('DELETE FROM keepsakes WHERE user_id = ?', [owner]);
-      for (const item of items) await tx.run(insertSql, toSqlValues(item));
+      for (const item of items) await tx.run(insertSql, getSqlValues(item));
     }),
   );
   changeListeners.notify(owner);
 }
 
-const toCleanupSqlValues = (
+const getCleanupSqlValues = (
   owner: string,
   { itemId, obsoletePath, replacementPath }: KeepsakePhotoCleanup,
 ) => [owner, itemId, obsoletePath, replacementPath];
@@ -182,7 +184,7 @@ export const enqueueKeepsakePhotoCleanup = (owner: string, cleanup: KeepsakePhot
     await database.run(
       `INSERT OR IGNORE INTO keepsake_photo_cleanup (user_id, item_id, obsolete_path, replacement_path)
        VALUES (?, ?, ?, ?)`,
-      toCleanupSqlValues(owner, cleanup),
+      getCleanupSqlValues(owner, cleanup),
     );
   });
 
@@ -203,7 +205,7 @@ export const acknowledgeKeepsakePhotoCleanup = (
     await database.run(
       `DELETE FROM keepsake_photo_cleanup
        WHERE user_id = ? AND item_id = ? AND obsolete_path = ? AND replacement_path = ?`,
-      toCleanupSqlValues(owner, cleanup),
+      getCleanupSqlValues(owner, cleanup),
     );
   });
 
@@ -216,13 +218,13 @@ export const collectKeepsakePhotoOrphans = (owner: string, now?: number): Promis
     async () => {
       const cachedKeepsakes = await readOfflineCache<Keepsake[]>(owner, keepsakesCacheKey);
       // Must be read before the keepsakes. Otherwise, photos that a rollback has just restored could be deleted.
-      const restoreJournal = await readOfflineCache<{ oldKeepsakes: Keepsake[] } | null>(
+      const storedJournal = await readOfflineCache<{ oldKeepsakes: Keepsake[] } | null>(
         owner,
         restoreJournalCacheKey,
       );
       const otherKeepsakes = [
         ...(cachedKeepsakes?.value ?? []),
-        ...(restoreJournal?.value?.oldKeepsakes ?? []),
+        ...(storedJournal?.value?.oldKeepsakes ?? []),
       ];
       // Doesn't use `listKeepsakes`, because it would wait for this cleanup forever.
       const photoUris = [...otherKeepsakes, ...(await loadKeepsakeRows(owner))].map(
@@ -236,11 +238,11 @@ export const collectKeepsakePhotoOrphans = (owner: string, now?: number): Promis
 /** Deletes all keepsakes and photos of an owner whose local data must be erased. */
 export async function purgeRetiredKeepsakeOwner(owner: string): Promise<void> {
   await eraseOwnerData({
-    store: 'Keepsake',
+    storeName: 'Keepsake',
     owner,
-    folders: getKeepsakePhotoFolders(owner),
+    photoFolders: getKeepsakePhotoFolders(owner),
     database: keepsakeDatabase,
-    ownerColumns: { keepsakes: 'user_id', keepsake_photo_cleanup: 'user_id' },
+    ownerIdColumnByTable: { keepsakes: 'user_id', keepsake_photo_cleanup: 'user_id' },
   });
   changeListeners.notify(owner);
 }

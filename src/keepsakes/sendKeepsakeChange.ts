@@ -23,11 +23,11 @@ const changesBeingSent = new Map<string, { change: Keepsake; reply: Promise<Keep
 export function sendKeepsakeChange(token: string, change: Keepsake): Promise<Keepsake> {
   const previousRequest = changesBeingSent.get(change.id);
   if (previousRequest && sameKeepsakeOutbox(change, previousRequest.change)) return previousRequest.reply;
-  const sendAfterPrevious = async () => {
+  const sendAfterPreviousRequest = async () => {
     await previousRequest?.reply.catch(() => {});
     return uploadAndSend(token, change);
   };
-  const currentRequest = { change, reply: sendAfterPrevious() };
+  const currentRequest = { change, reply: sendAfterPreviousRequest() };
   changesBeingSent.set(change.id, currentRequest);
   const removeFinishedRequest = () => {
     if (changesBeingSent.get(change.id) === currentRequest) changesBeingSent.delete(change.id);
@@ -46,18 +46,18 @@ async function uploadAndSend(token: string, change: Keepsake): Promise<Keepsake>
   // The user may have deleted the keepsake during the upload.
   if (uploadedPhoto && (await isDeleted(change))) await deleteCloudPhotos([uploadedPhoto.serverPath]);
 
-  const saveAndConfirm = async () => {
+  const saveChangeAndConfirm = async () => {
     await throwIfNotPending(change);
     const reply = await saveUnlessConfirmed(token, {
       ...change,
       mediaPath: uploadedPhoto?.serverPath ?? mediaPath,
     });
-    const confirmedItem = { ...reply, photoUri: uploadedPhoto?.localCopy ?? change.photoUri };
+    const confirmedItem = { ...reply, photoUri: uploadedPhoto?.localPhotoUri ?? change.photoUri };
     await updateCachedKeepsakes(change.userId, (items) => mergeKeepsakeOutbox(items, [confirmedItem]));
     await acknowledgeKeepsake(change);
     return confirmedItem;
   };
-  return withSendLock(change.userId, () => withKeepsakeOwnerLock(change.userId, saveAndConfirm));
+  return withSendLock(change.userId, () => withKeepsakeOwnerLock(change.userId, saveChangeAndConfirm));
 }
 
 async function throwIfNotPending(change: Keepsake): Promise<void> {
@@ -69,13 +69,13 @@ const isDeleted = async (item: Keepsake) =>
   !(await readStoredKeepsake(item)) && !(await getCachedKeepsake(item));
 
 async function saveUnlessConfirmed(token: string, change: Keepsake): Promise<Keepsake> {
-  const isConfirmedBy = (item: Keepsake) => isKeepsakeReplayConfirmed(change, item, change.mediaPath);
+  const confirmsChange = (item: Keepsake) => isKeepsakeReplayConfirmed(change, item, change.mediaPath);
   const cachedItem = await getCachedKeepsake(change);
-  if (cachedItem && isConfirmedBy(cachedItem)) return cachedItem;
+  if (cachedItem && confirmsChange(cachedItem)) return cachedItem;
   const version = await getExpectedVersion(change, cachedItem);
   await recordSentChange(change);
   const reply = await saveToServer(token, { ...change, version });
-  if (version || isConfirmedBy(reply)) return reply;
+  if (version || confirmsChange(reply)) return reply;
   // An earlier request has already created the keepsake, so it must be updated.
   return saveToServer(token, { ...change, version: await getExpectedVersion(change, reply) });
 }

@@ -49,10 +49,11 @@ export async function getExpectedVersion(
   const { version = 0 } = change;
   if (!serverItem) return version || undefined;
   const sentChanges = await listSentChangesOfItem(change);
-  const isSentChange = (sentChange: Keepsake) =>
+  const matchesServerItem = (sentChange: Keepsake) =>
     (sentChange.version ?? 0) >= version &&
     isKeepsakeReplayConfirmed(sentChange, serverItem, sentChange.mediaPath);
   // Without recorded changes, there is no conflict, because older versions of the app recorded nothing.
-  if (sentChanges.some(isSentChange) || (!version && sentChanges.length === 0)) return serverItem.version;
+  if (sentChanges.some(matchesServerItem) || (!version && sentChanges.length === 0))
+    return serverItem.version;
   return version || firstVersion;
 }

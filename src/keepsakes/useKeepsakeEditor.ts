@@ -64,14 +64,14 @@ export function useKeepsakeEditor({ repository, item, onClose, onDone }: Keepsak
 
   const save = () =>
     run('save', async () => {
-      const result = checkKeepsakeForm(form, item, repository.owner);
-      setNotice(result.errorMessage);
-      if (result.errorMessage !== null) return;
+      const checkedForm = checkKeepsakeForm(form, item, repository.owner);
+      setNotice(checkedForm.errorMessage);
+      if (checkedForm.errorMessage !== null) return;
       try {
-        await repository.save({ ...result.item, pickedPhotoUri: pickedUri });
+        await repository.save({ ...checkedForm.item, pickedPhotoUri: pickedUri });
         return closeWithMessage(null);
       } catch (error) {
-        if (error instanceof KeepsakePendingError) return closeWithMessage(getPendingMessage(error));
+        if (error instanceof KeepsakePendingError) return closeWithMessage(getPendingSyncMessage(error));
         setNotice('Không lưu được món đồ. Hãy thử lại.');
       }
     });
@@ -106,9 +106,9 @@ export function useKeepsakeEditor({ repository, item, onClose, onDone }: Keepsak
       }
     });
 
-  const isSaving = busy === 'save' || busy === 'remove';
+  const isSavingOrDeleting = busy === 'save' || busy === 'remove';
   const close = () => {
-    if (isSaving) return;
+    if (isSavingOrDeleting) return;
     deleteTemporaryFile(pickedUri);
     // Reloads the list after an error, because another phone may have changed the keepsake.
     if (notice) onDone(null);
@@ -122,7 +122,7 @@ export function useKeepsakeEditor({ repository, item, onClose, onDone }: Keepsak
     photoFailed,
     notice,
     busy,
-    isSaving,
+    isSavingOrDeleting,
     close,
     choosePhoto,
     save,
@@ -133,7 +133,7 @@ export function useKeepsakeEditor({ repository, item, onClose, onDone }: Keepsak
 
 export const pendingSyncMessage = 'Đã lưu trên điện thoại. Kỷ vật và ảnh đang chờ xác nhận đồng bộ.';
 
-function getPendingMessage({ cause }: KeepsakePendingError): string {
+function getPendingSyncMessage({ cause }: KeepsakePendingError): string {
   const isRejected = cause instanceof ApiError && cause.status >= 400 && cause.status < 500;
   return isRejected
     ? 'Đã giữ bản sửa trên điện thoại. Máy chủ chưa chấp nhận; hãy mở lại món đồ để kiểm tra và sửa.'
@@ -144,10 +144,10 @@ function getPendingMessage({ cause }: KeepsakePendingError): string {
 function useBlockPhotoCleanup(owner: string): void {
   useEffect(() => {
     let allowPhotoCleanup = () => {};
-    const untilFormIsClosed = new Promise<void>((resolve) => {
+    const formClosedPromise = new Promise<void>((resolve) => {
       allowPhotoCleanup = resolve;
     });
-    void withKeepsakePhotoLease(owner, () => untilFormIsClosed);
+    void withKeepsakePhotoLease(owner, () => formClosedPromise);
     return allowPhotoCleanup;
   }, [owner]);
 }

@@ -1,6 +1,6 @@
 import { curriculum, findLesson } from './curriculum';
 
-test('the lessons still match the learning progress that users have saved', () => {
+test('the lessons still match the saved learning progress', () => {
   // Saved progress contains lesson ids, versions and answer indexes. Changing them would make it invalid.
   const lessonNumbers = Array.from({ length: 30 }, (_, index) => String(index + 1).padStart(2, '0'));
   for (const lessonNumber of lessonNumbers) {

@@ -51,7 +51,7 @@ test.each<[string, unknown]>([
     }),
   ],
   [
-    "a lesson whose stage doesn't list it",
+    'a lesson that is missing in its stage',
     document({
       stages: [stage({ lessonIds: ['a', 'b'] }), stage({ stageId: 'second', lessonIds: ['c'] })],
       lessons: [lesson('a', { stageId: 'second' }), lesson('b'), lesson('c')],
@@ -59,7 +59,7 @@ test.each<[string, unknown]>([
   ],
   ["a date that doesn't exist", withLesson({ citedFigures: [{ ...figure, asOf: '2026-13-45' }] })],
   [
-    'published lessons that were all reviewed',
+    'only reviewed lessons',
     document({
       publicationGate: { publishable: true },
       lessons: ['a', 'b'].map((id) =>
@@ -67,7 +67,7 @@ test.each<[string, unknown]>([
       ),
     }),
   ],
-])('accepts a curriculum with %s', (_, candidate) => {
+])('accepts a lesson plan with %s', (_, candidate) => {
   expect(validateCurriculum(candidate)).toBe(candidate);
 });
 
@@ -158,11 +158,11 @@ test.each<[string, string, unknown]>([
       lessons: [lesson('a', { status: 'published', independentReviewedAt: null }), lesson('b')],
     }),
   ],
-])('throws "%s" for an invalid curriculum: %s', (message, _, candidate) => {
+])('rejects an invalid lesson plan with the error "%s": %s', (message, _, candidate) => {
   expect(() => validateCurriculum(candidate)).toThrow(new Error(message));
 });
 
-test('reports only the first error of an invalid lesson', () => {
+test('shows only the first error of an invalid lesson', () => {
   const candidate = document({
     lessons: [lesson('a', { sources: [], questions: [] }), lesson('b', { title: '' })],
   }) as unknown as Curriculum;

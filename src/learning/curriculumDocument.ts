@@ -1,4 +1,4 @@
-import { assertValid, type Fields, fieldsOf, isNonEmptyList } from '@/src/ledger/documentChecks';
+import { assertValid, type Fields, getFields, isNonEmptyList } from '@/src/ledger/documentChecks';
 import { hasDayFormat } from '@/src/ledger/recordChecks';
 
 /** All lessons of one language, with information for editors, such as sources and reviews. */
@@ -137,7 +137,7 @@ function isHttpsUrl(value: unknown): boolean {
 export function validateCurriculum(document: unknown): Curriculum {
   assertValid(typeof document === 'object' && document !== null, 'Missing curriculum');
   const { schemaVersion, lessons, publicationGate, stages, sourceRegistry } = document as Fields;
-  const { publishable } = fieldsOf(publicationGate);
+  const { publishable } = getFields(publicationGate);
   assertValid(
     schemaVersion === 1 && isNonEmptyList(lessons) && typeof publishable === 'boolean',
     'Invalid curriculum',
@@ -145,11 +145,11 @@ export function validateCurriculum(document: unknown): Curriculum {
 
   const stageIds = stages === undefined ? null : validateStages(stages, lessons);
   const sourceIds = new Set(
-    Array.isArray(sourceRegistry) ? sourceRegistry.map((entry) => String(fieldsOf(entry).id)) : [],
+    Array.isArray(sourceRegistry) ? sourceRegistry.map((entry) => String(getFields(entry).id)) : [],
   );
   const seenLessonIds = new Set<unknown>();
   for (const lessonEntry of lessons) {
-    const lesson = fieldsOf(lessonEntry);
+    const lesson = getFields(lessonEntry);
     validateLesson(lesson, seenLessonIds, stageIds, sourceIds);
     assertValid(
       !publishable || (lesson.independentReviewedAt && lesson.status === 'published'),
@@ -163,11 +163,11 @@ export function validateCurriculum(document: unknown): Curriculum {
 /** Checks that each lesson belongs to exactly one stage. Returns the ids of the stages. */
 function validateStages(stages: unknown, lessons: unknown[]): Set<unknown> {
   assertValid(isNonEmptyList(stages), 'Invalid stages');
-  const knownLessonIds = new Set(lessons.map((lesson) => fieldsOf(lesson).lessonId));
+  const knownLessonIds = new Set(lessons.map((lesson) => getFields(lesson).lessonId));
   const stageIds = new Set<unknown>();
-  const listedLessonIds = new Set<unknown>();
+  const lessonIdsInStages = new Set<unknown>();
   for (const stageEntry of stages) {
-    const { stageId, order, title, lessonIds } = fieldsOf(stageEntry);
+    const { stageId, order, title, lessonIds } = getFields(stageEntry);
     assertValid(
       isNonEmptyText(stageId) &&
         !stageIds.has(stageId) &&
@@ -179,13 +179,13 @@ function validateStages(stages: unknown, lessons: unknown[]): Set<unknown> {
     stageIds.add(stageId);
     for (const lessonId of lessonIds) {
       assertValid(
-        typeof lessonId === 'string' && knownLessonIds.has(lessonId) && !listedLessonIds.has(lessonId),
+        typeof lessonId === 'string' && knownLessonIds.has(lessonId) && !lessonIdsInStages.has(lessonId),
         'Invalid stage lesson',
       );
-      listedLessonIds.add(lessonId);
+      lessonIdsInStages.add(lessonId);
     }
   }
-  assertValid(listedLessonIds.size === knownLessonIds.size, 'Every lesson must belong to one stage');
+  assertValid(lessonIdsInStages.size === knownLessonIds.size, 'Every lesson must belong to one stage');
   return stageIds;
 }
 
@@ -210,17 +210,17 @@ function validateLesson(
   if (citedFigures !== undefined) {
     assertValid(isNonEmptyList(citedFigures), 'Invalid cited figures');
     assertValid(
-      citedFigures.every((figure) => isValidFigure(fieldsOf(figure), sourceIds)),
+      citedFigures.every((figure) => isValidFigure(getFields(figure), sourceIds)),
       'Cited figure needs a registered source and date',
     );
   }
   assertValid(isNonEmptyList(sources) && sources.every(isHttpsUrl), 'Missing lesson sources');
   assertValid(Array.isArray(questions) && questions.length >= 2, 'Missing quiz');
   assertValid(
-    questions.every((question) => isValidQuestion(fieldsOf(question))),
+    questions.every((question) => isValidQuestion(getFields(question))),
     'Invalid question',
   );
-  const { requiresSpending, maySkip } = fieldsOf(lesson.optionalAction);
+  const { requiresSpending, maySkip } = getFields(lesson.optionalAction);
   assertValid(requiresSpending === false && maySkip === true, 'Learning must not require spending');
 }
 
@@ -235,7 +235,7 @@ function isValidQuestion({ prompt, choices, correctIndex }: Fields): boolean {
     Boolean(prompt) &&
     Array.isArray(choices) &&
     choices.length >= 2 &&
-    choices.map(fieldsOf).every((choice) => choice.text && choice.explanation) &&
+    choices.map(getFields).every((choice) => choice.text && choice.explanation) &&
     Number.isInteger(correctIndex) &&
     (correctIndex as number) >= 0 &&
     (correctIndex as number) < choices.length

@@ -9,7 +9,7 @@ test.each([
   [1_229_999, 1_220_000],
   [-5, 0],
   [9_999_999, 2_520_000],
-])('rounds a guess of %d to %d', (value, snapped) => {
+])('rounds a guess to the nearest step: %d → %d', (value, snapped) => {
   expect(snapEstimate(value, 0, 2_520_000, 20_000)).toBe(snapped);
 });
 
@@ -17,17 +17,17 @@ test.each([
   [2_520_000, 20_000, 120_000],
   [12_000, 500, 500],
   [17_800_000, 100_000, 900_000],
-])('on a slider up to %d with steps of %d, each tap on the plus button adds %d', (max, step, coarse) => {
+])('the plus button makes bigger steps on a long slider: %d, %d → %d', (max, step, coarse) => {
   expect(coarseEstimateStep(0, max, step)).toBe(coarse);
 });
 
-test('the slider starts in the middle of its range', () => {
+test('the slider starts in the middle', () => {
   expect(initialEstimate(block(0, 8, 2))).toBe(4);
   expect(initialEstimate(block(0, 10, 2))).toBe(4);
   expect(initialEstimate(block(0, 2_520_000, 20_000))).toBe(1_260_000);
 });
 
-test('a guess counts as close if it is within a tenth of the answer, or within one step', () => {
+test('accepts a guess that is close to the correct answer', () => {
   const small = block(0, 12_000, 500, 6_000);
   expect([6_600, 6_601].map((guess) => estimateIsClose(small, guess))).toEqual([true, false]);
   const coarse = block(0, 1_000, 100, 200);

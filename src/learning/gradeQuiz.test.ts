@@ -8,7 +8,7 @@ const question = (correctIndex: number) => ({
 });
 const lesson = { questions: [question(2), question(0), question(1)] } as CurriculumLesson;
 
-test('counts the correct answers, and returns the explanation of each chosen answer', () => {
+test('counts the correct answers of a quiz', () => {
   expect(gradeQuiz(lesson, [2, 0, 0])).toEqual({ correct: 2, total: 3, explanations: ['c2', 'a0', 'a1'] });
 });
 
@@ -20,6 +20,6 @@ test.each([
   [[2, 0, -1]],
   [[2, 0, 0.5]],
   [[2, 0, '1']],
-])('rejects incomplete or invalid quiz answers: %j', (answers) => {
+])('rejects invalid quiz answers: %j', (answers) => {
   expect(() => gradeQuiz(lesson, answers)).toThrow('Complete the quiz first');
 });

@@ -25,7 +25,7 @@ const lesson = {
   ],
 } as BlockLesson;
 
-test('the first incomplete lesson is current, and the other incomplete ones are locked', () => {
+test('unlocks only the next lesson', () => {
   const states = lessonPathStates(['1', '2', '3', '4', '5', '6'], new Set(['1', '2', '4']));
   expect([...states.values()]).toEqual(['done', 'done', 'current', 'done', 'locked', 'locked']);
   expect([...lessonPathStates(['1'], new Set(['1'])).values()]).toEqual(['done']);
@@ -46,14 +46,14 @@ test('counts only answers to quiz questions', () => {
   });
 });
 
-test('text cards need no answer, but questions do', () => {
+test('lets the user skip text cards, but not questions', () => {
   const [card, , , myth] = lesson.blocks as [LessonBlock, LessonBlock, LessonBlock, LessonBlock];
   expect(blockAnswered(card, {})).toBe(true);
   expect(blockAnswered(myth, {})).toBe(false);
   expect(blockAnswered(myth, { myth: 0 })).toBe(true);
 });
 
-test('converts quiz answers to a saved draft and back, without invalid answers', () => {
+test('ignores invalid answers in a saved lesson', () => {
   expect(legacyQuizAnswers(lesson, { first: 0, third: 2, myth: 0 })).toEqual([0, null, 2]);
   expect(blockAnswersFromLegacy(lesson, [0, null, 2, 1])).toEqual({ first: 0, third: 2 });
   expect(blockAnswersFromLegacy(lesson, [3, -1, 0.5])).toEqual({});

@@ -51,7 +51,7 @@ const pack = (lessons: unknown, changes: object = {}) => ({
 });
 const withBlocks = (...blocks: unknown[]) => pack([lesson(blocks)]);
 
-test('accepts valid lessons and returns them unchanged', () => {
+test('accepts valid lessons', () => {
   const candidate = pack(
     [
       lesson([card({ text: words(40), points: [words(19), 'từ'] }), quiz(2), quiz(0), quiz(1), estimate()]),
@@ -115,11 +115,11 @@ test.each<[string, string, unknown]>([
       stages: [{ stageId: 'first', lessonIds: ['z'] }],
     }),
   ],
-])('throws "%s" for invalid lessons: %s', (message, _, candidate) => {
+])('rejects an invalid lesson with the error "%s": %s', (message, _, candidate) => {
   expect(() => parseLessonBlocksPack(candidate)).toThrow(new Error(message));
 });
 
-test('counts words that are separated by spaces, tabs or line breaks', () => {
+test('counts the words of a text', () => {
   expect(countWords(' a  b\t\nc ')).toBe(3);
   expect(countWords(' \u00a0 ')).toBe(0);
 });

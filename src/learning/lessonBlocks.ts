@@ -1,4 +1,4 @@
-import { assertValid, type Fields, fieldsOf, isNonEmptyList } from '@/src/ledger/documentChecks';
+import { assertValid, type Fields, getFields, isNonEmptyList } from '@/src/ledger/documentChecks';
 
 /** The lessons of one language. Each lesson consists of blocks, such as a text or a question. */
 export interface LessonBlocksPack {
@@ -84,7 +84,7 @@ const isIntegerAtLeast = (minimum: number, value: unknown): value is number =>
 
 /** Validates the lessons and returns the same object. Throws an error for the first problem. */
 export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
-  const { schemaVersion, locale, lessons, stages } = fieldsOf(document);
+  const { schemaVersion, locale, lessons, stages } = getFields(document);
   assertValid(
     schemaVersion === LESSON_BLOCKS_SCHEMA_VERSION &&
       isNonBlankText(locale) &&
@@ -94,7 +94,7 @@ export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
   );
 
   const lessonIds = new Set<unknown>();
-  for (const lesson of lessons.map(fieldsOf)) {
+  for (const lesson of lessons.map(getFields)) {
     const { lessonId, version, title, objective, blocks, sources } = lesson;
     assertValid(
       isNonBlankText(lessonId) &&
@@ -107,10 +107,10 @@ export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
       'Invalid block lesson',
     );
     lessonIds.add(lessonId);
-    validateBlocks(blocks.map(fieldsOf));
+    validateBlocks(blocks.map(getFields));
   }
 
-  for (const stage of stages.map(fieldsOf)) {
+  for (const stage of stages.map(getFields)) {
     assertValid(
       isNonBlankText(stage.stageId) &&
         Array.isArray(stage.lessonIds) &&
@@ -175,7 +175,7 @@ function isValidQuiz({ prompt, choices, correctIndex, questionIndex }: Fields): 
     Array.isArray(choices) &&
     choices.length >= 2 &&
     choices
-      .map(fieldsOf)
+      .map(getFields)
       .every((choice) => isNonBlankText(choice.text) && isNonBlankText(choice.explanation)) &&
     isIntegerAtLeast(0, correctIndex) &&
     correctIndex < choices.length &&

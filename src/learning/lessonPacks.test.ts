@@ -8,12 +8,12 @@ const packOf = (lessons: BlockLesson[]): LessonBlocksPack => ({ ...pack, lessons
 const quizOf = (lesson: BlockLesson) =>
   lesson.blocks.filter((block): block is QuizBlock => block.type === 'quiz');
 
-test.each(['en', 'en-US', 'EN_gb'])('the language tag "%s" selects English', (tag) => {
+test.each(['en', 'en-US', 'EN_gb'])('shows English lessons for the language "%s"', (tag) => {
   expect(lessonBlocksForLanguage(tag).locale).toBe('en');
   expect(curriculumForLanguage(tag).locale).toBe('en-US');
 });
 
-test.each(['vi', 'vi-VN', 'eng', 'fr', ''])('the language tag "%s" selects Vietnamese', (tag) => {
+test.each(['vi', 'vi-VN', 'eng', 'fr', ''])('shows Vietnamese lessons for the language "%s"', (tag) => {
   expect(lessonBlocksForLanguage(tag)).toBe(pack);
   expect(curriculumForLanguage(tag)).toBe(curriculum);
 });
@@ -36,16 +36,16 @@ test.each<[string, string, BlockLesson[]]>([
     `Lesson ${first.lessonId} changed its answer key`,
     [{ ...first, blocks: quizOf(first).map((block) => ({ ...block, correctIndex: 0 })) }, second, ...rest],
   ],
-])('rejects lessons that differ from the curriculum: %s', (_, message, lessons) => {
+])('rejects lessons that differ from the lesson plan: %s', (_, message, lessons) => {
   expect(() => assertPackMatchesCurriculum(packOf(lessons), curriculum)).toThrow(new Error(message));
 });
 
-test('accepts a lesson with its questions in another order', () => {
+test('accepts the questions of a lesson in any order', () => {
   const reordered = packOf([{ ...first, blocks: quizOf(first).reverse() }, second, ...rest]);
   expect(assertPackMatchesCurriculum(reordered, curriculum)).toBe(reordered);
 });
 
-test('orders the lessons by stage', () => {
+test('sorts the lessons by stage', () => {
   const stage = (order: number, ...lessonIds: string[]) => ({
     stageId: `${order}`,
     order,

@@ -29,7 +29,7 @@ export function assertPackMatchesCurriculum(
   return pack;
 }
 
-const packsByLanguage = {
+const lessonPacksByLanguage = {
   vi: assertPackMatchesCurriculum(parseLessonBlocksPack(buildLessonPack(curriculum, 'vi')), curriculum),
   en: assertPackMatchesCurriculum(
     parseLessonBlocksPack(buildLessonPack(curriculumForLanguage('en'), 'en')),
@@ -38,7 +38,7 @@ const packsByLanguage = {
 };
 
 export function lessonBlocksForLanguage(languageTag: string): LessonBlocksPack {
-  return packsByLanguage[normalizeLanguage(languageTag)];
+  return lessonPacksByLanguage[normalizeLanguage(languageTag)];
 }
 
 /** Returns the lessons in the order in which the user completes them, stage by stage. */

@@ -1,6 +1,6 @@
 import { recordCompletion } from './recordCompletion';
 
-test('records each version of a lesson only once for each owner', () => {
+test('saves a completed lesson only once for each user', () => {
   const first = recordCompletion([], 'vy', 'lesson', 1);
   expect(first).toEqual([{ owner: 'vy', lessonId: 'lesson', version: 1, xp: 20 }]);
 
@@ -20,6 +20,6 @@ test.each([
   ['vy', 'lesson', 0],
   ['vy', 'lesson', 1.5],
   ['vy', 'lesson', 2 ** 53],
-])('rejects an invalid completed lesson: owner %j, lesson %j, version %j', (owner, lessonId, version) => {
+])('rejects an invalid completed lesson: user %j, lesson %j, version %j', (owner, lessonId, version) => {
   expect(() => recordCompletion([], owner, lessonId, version)).toThrow('Invalid completion identity');
 });

@@ -1,8 +1,8 @@
 import type { Budget } from './records';
 
-export const activeBudgets = (budgets: Budget[]): Budget[] =>
+export const getActiveBudgets = (budgets: Budget[]): Budget[] =>
   budgets.filter(({ active, deletedAt }) => active && !deletedAt);
 
 /** Whether the category already has an active budget. Only one is allowed. */
 export const hasActiveBudget = (budgets: Budget[], category: string): boolean =>
-  activeBudgets(budgets).some(({ categoryId }) => categoryId === category);
+  getActiveBudgets(budgets).some(({ categoryId }) => categoryId === category);

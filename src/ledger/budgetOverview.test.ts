@@ -74,14 +74,11 @@ const cases: Case[] = [
   },
 ];
 
-test.each(cases)(
-  'calculates how much of a budget is spent if the records contain $records',
-  ({ spent, transactions, splits }) => {
-    expect(budgetOverview(foodBudget, '2026-03', transactions, null, splits).spent).toBe(spent);
-  },
-);
+test.each(cases)('calculates the spent amount of a budget: $records', ({ spent, transactions, splits }) => {
+  expect(budgetOverview(foodBudget, '2026-03', transactions, null, splits).spent).toBe(spent);
+});
 
-test('returns the limit, the spent amount and the remaining amount of a budget', () => {
+test('calculates the remaining amount of a budget', () => {
   const spending = (amount: number) => [expense({ amount })];
   expect(budgetOverview({ ...foodBudget, defaultLimit: 200 }, '2026-03', spending(1))).toEqual({
     limit: 200,
@@ -102,12 +99,12 @@ test('returns the limit, the spent amount and the remaining amount of a budget',
   expect(refunded).toEqual({ limit: 1_000, spent: -1, remaining: 1_001, percent: 0 });
 });
 
-test('counts uncategorized expenses if the category is null', () => {
+test('counts expenses without a category', () => {
   const transactions = [expense({ categoryId: null, amount: 7 }), expense()];
   expect(budgetOverview({ categoryId: null, defaultLimit: 0 }, '2026-03', transactions).spent).toBe(7);
 });
 
-test('throws an error if there is a refund for an expense of 0', () => {
+test('rejects a refund if the expense is 0', () => {
   const transactions = [expense({ id: 'e', amount: 0 }), refund('e')];
   expect(() => budgetOverview(foodBudget, '2026-03', transactions)).toThrow('Invalid refund allocation');
 });

@@ -1,7 +1,7 @@
 import { groupBy } from './groupBy';
 import { memoizeByObject } from './memoizeByObject';
 import type { Budget, Transaction, TransactionSplit } from './records';
-import { transactionsOfUtcMonth } from './transactionsOfMonth';
+import { getTransactionsOfUtcMonth } from './transactionsOfMonth';
 
 export interface BudgetOverview {
   limit: number;
@@ -24,11 +24,11 @@ export function budgetOverview(
   splits: TransactionSplit[] = [],
 ): BudgetOverview {
   let spent = 0;
-  for (const transaction of transactionsOfUtcMonth(transactions, month)) {
+  for (const transaction of getTransactionsOfUtcMonth(transactions, month)) {
     if (transaction.deletedAt) continue;
     const { kind } = transaction;
     if (kind !== 'expense' && kind !== 'refund') continue;
-    const categoryAmount = amountInCategory(transaction, budget.categoryId, transactions, splits);
+    const categoryAmount = calculateAmountInCategory(transaction, budget.categoryId, transactions, splits);
     spent += kind === 'expense' ? categoryAmount : -categoryAmount;
   }
 
@@ -43,7 +43,7 @@ export function budgetOverview(
 }
 
 /** Returns the part of a transaction that belongs to a category, or the uncategorized part if `categoryId` is null. */
-export function amountInCategory(
+export function calculateAmountInCategory(
   transaction: Transaction,
   categoryId: string | null,
   transactions: Transaction[],
@@ -61,9 +61,9 @@ export function amountInCategory(
     ? getExpensesById(transactions).get(refundOfTransactionId)
     : undefined;
   if (!expense) return 0;
-  return proportionalAmount(
+  return calculateProportionalAmount(
     amount,
-    amountInCategory(expense, categoryId, transactions, splits),
+    calculateAmountInCategory(expense, categoryId, transactions, splits),
     expense.amount,
   );
 }
@@ -87,7 +87,7 @@ export const getExpensesById = memoizeByObject(
 );
 
 /** Calculates a proportional part of an amount. BigInt prevents errors with very large numbers. */
-function proportionalAmount(amount: number, part: number, total: number): number {
+function calculateProportionalAmount(amount: number, part: number, total: number): number {
   const hasValidAmounts = [amount, part, total].every((value) => Number.isSafeInteger(value) && value >= 0);
   if (!hasValidAmounts || total === 0) throw new Error('Invalid refund allocation');
   const divisor = BigInt(total);

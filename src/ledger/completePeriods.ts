@@ -19,14 +19,16 @@ export function createCompletePeriodCheck(
   days: Iterable<string>,
   today: string,
 ): (from: string, through: string) => boolean {
-  const gaps: { dayBeforeGap: string; dayAfterGap: string }[] = [];
+  const periodsWithoutTransactions: { dayBeforeGap: string; dayAfterGap: string }[] = [];
   let previousDay = { day: '', time: Number.NEGATIVE_INFINITY };
   for (const day of [...new Set([...days, today])].sort()) {
-    const time = Date.parse(day);
-    if (time - previousDay.time > maxDaysWithoutTransactions * dayMs)
-      gaps.push({ dayBeforeGap: previousDay.day, dayAfterGap: day });
-    previousDay = { day, time };
+    const dayStartMs = Date.parse(day);
+    if (dayStartMs - previousDay.time > maxDaysWithoutTransactions * dayMs)
+      periodsWithoutTransactions.push({ dayBeforeGap: previousDay.day, dayAfterGap: day });
+    previousDay = { day, time: dayStartMs };
   }
   return (from, through) =>
-    !gaps.some(({ dayBeforeGap, dayAfterGap }) => dayBeforeGap < through && from < dayAfterGap);
+    !periodsWithoutTransactions.some(
+      ({ dayBeforeGap, dayAfterGap }) => dayBeforeGap < through && from < dayAfterGap,
+    );
 }

@@ -14,7 +14,7 @@ const aMarchTransaction = (fields: Partial<Transaction>) => aTransaction({ accou
 const summary = (accounts: Account[], transactions: Transaction[], month = '2026-03') =>
   summarizeCurrencies(accounts, transactions, month, timeZone);
 
-test('calculates the balance from all months, but income and expenses from one month', () => {
+test('calculates the income and expenses of one month', () => {
   const transactions = [
     aMarchTransaction({ kind: 'expense', amount: 200_000 }),
     aMarchTransaction({ kind: 'refund', amount: 50_000 }),
@@ -33,12 +33,12 @@ test('calculates the balance from all months, but income and expenses from one m
   expect(summary([], [])).toEqual({ totals: [], walletBalances: {}, unscopedTransactionIds: [] });
 });
 
-test('returns expenses of 0 if the refunds are higher than the expenses', () => {
+test('the summary never shows negative expenses', () => {
   const { totals } = summary([wallet], [aMarchTransaction({ kind: 'refund', amount: 5 })]);
   expect(totals).toEqual([{ currency: 'VND', balance: 1_000_005, income: 0, expense: 0 }]);
 });
 
-test('transfers change the balances of active wallets, but not their income or expenses', () => {
+test("transfers between wallets don't count as income or expenses", () => {
   const bank = anAccount({ id: 'bank' });
   const result = summary(
     [wallet, bank, archived],
@@ -56,7 +56,7 @@ test('transfers change the balances of active wallets, but not their income or e
   });
 });
 
-test('finds the month of a transaction in the given time zone', () => {
+test('the month of a transaction depends on the time zone', () => {
   const at = (...instants: string[]) =>
     summary(
       [wallet],
@@ -88,11 +88,11 @@ test.each<[string, Account[], Transaction[]]>([
     [wallet, dollars],
     [aMarchTransaction({ kind: 'transfer', destinationAccountId: 'usd' })],
   ],
-])('rejects invalid wallets or transactions with the message "%s"', (message, accounts, transactions) => {
+])('rejects invalid wallets or transactions: %s', (message, accounts, transactions) => {
   expect(() => summary(accounts, transactions)).toThrow(message);
 });
 
-test('after random changes, the sums of all months equal the sum of all transactions', () => {
+test('the monthly totals match the sum of all transactions', () => {
   const random = seededRandom(3);
   const wallets = [wallet, dollars, anAccount({ id: 'bank' }), archived];
   // With this balance, the summary can't use month sums: it must add up all transactions in order.
@@ -133,11 +133,11 @@ test('after random changes, the sums of all months equal the sum of all transact
   expect(resultTypes).toEqual(new Set(['object', 'string']));
 });
 
-test('throws an error for an invalid month or an unknown time zone', () => {
+test('rejects an invalid month or time zone', () => {
   expect(() => summary([], [], '2026-13')).toThrow('Invalid summary month');
   expect(() => summarizeCurrencies([], [], '2026-03', 'Mars/Olympus')).toThrow(RangeError);
 });
 
-test('formats VND without decimals', () => {
+test('formats Vietnamese dong without decimals', () => {
   expect([0, 1_234_567, -5_000].map(formatVnd)).toEqual(['0\u00a0₫', '1.234.567\u00a0₫', '-5.000\u00a0₫']);
 });

@@ -31,10 +31,15 @@ interface TransactionSums {
   transactionIds: Set<string>;
   unscopedTransactionIds: string[];
   /** The sum of all amounts as positive numbers. No balance can be larger than this. */
-  absoluteSum: number;
+  sumOfAbsoluteAmounts: number;
 }
 
-const validKinds: ReadonlySet<TransactionKind> = new Set(['income', 'expense', 'refund', 'transfer']);
+const validTransactionKinds: ReadonlySet<TransactionKind> = new Set([
+  'income',
+  'expense',
+  'refund',
+  'transfer',
+]);
 
 /** Calculates the balances of all wallets, and the income and expenses of one month, for each currency. */
 export function summarizeCurrencies(
@@ -45,21 +50,21 @@ export function summarizeCurrencies(
 ): CurrencySummary {
   if (!isMonth(month)) throw new Error('Invalid summary month');
   const transactionsByMonth = groupByLocalMonth(transactions, timeZone);
-  const sums =
+  const transactionSums =
     combineMonthSums(accounts, transactions, transactionsByMonth, month) ??
     addTransactions(createInitialSums(accounts), transactions, new Set(transactionsByMonth.get(month)));
 
-  const totals = new Set(sums.currencyTotalByWallet.values());
-  for (const [id, balance] of sums.balanceByWallet) {
-    const currencyTotal = sums.currencyTotalByWallet.get(id)!;
-    currencyTotal.balance = checkMoney(currencyTotal.balance + balance);
+  const totals = new Set(transactionSums.currencyTotalByWallet.values());
+  for (const [id, balance] of transactionSums.balanceByWallet) {
+    const currencyTotal = transactionSums.currencyTotalByWallet.get(id)!;
+    currencyTotal.balance = requireValidMoney(currencyTotal.balance + balance);
   }
   return {
     totals: [...totals]
       .map((total) => ({ ...total, expense: Math.max(0, total.expense) }))
       .sort((a, b) => a.currency.localeCompare(b.currency)),
-    walletBalances: Object.fromEntries(sums.balanceByWallet),
-    unscopedTransactionIds: sums.unscopedTransactionIds,
+    walletBalances: Object.fromEntries(transactionSums.balanceByWallet),
+    unscopedTransactionIds: transactionSums.unscopedTransactionIds,
   };
 }
 
@@ -67,12 +72,12 @@ function createInitialSums(accounts: Account[]): TransactionSums {
   const balanceByWallet = new Map<string, number>();
   const totals = new Map<string, CurrencyTotal>();
   const currencyTotalByWallet = new Map<string, CurrencyTotal>();
-  let absoluteSum = 0;
+  let sumOfAbsoluteAmounts = 0;
   for (const { id, currencyCode: currency, openingBalance, archived, deletedAt } of accounts) {
     if (deletedAt || archived) continue;
     if (balanceByWallet.has(id) || !isCurrency(currency)) throw new Error('Invalid wallet scope');
-    balanceByWallet.set(id, checkMoney(openingBalance));
-    absoluteSum += Math.abs(openingBalance);
+    balanceByWallet.set(id, requireValidMoney(openingBalance));
+    sumOfAbsoluteAmounts += Math.abs(openingBalance);
     const currencyTotal = totals.get(currency) ?? { currency, balance: 0, income: 0, expense: 0 };
     totals.set(currency, currencyTotal);
     currencyTotalByWallet.set(id, currencyTotal);
@@ -82,54 +87,64 @@ function createInitialSums(accounts: Account[]): TransactionSums {
     currencyTotalByWallet,
     transactionIds: new Set(),
     unscopedTransactionIds: [],
-    absoluteSum,
+    sumOfAbsoluteAmounts,
   };
 }
 
 /** Adds all transactions to the balances, but only `countedTransactions` to income and expenses. */
 function addTransactions(
-  sums: TransactionSums,
+  transactionSums: TransactionSums,
   transactions: Transaction[],
   countedTransactions: ReadonlySet<Transaction>,
 ): TransactionSums {
-  const { balanceByWallet, currencyTotalByWallet, transactionIds, unscopedTransactionIds } = sums;
+  const { balanceByWallet, currencyTotalByWallet, transactionIds, unscopedTransactionIds } = transactionSums;
   for (const transaction of transactions) {
     if (transaction.deletedAt) continue;
     const { id, amount, kind, accountId, destinationAccountId, occurredAt } = transaction;
     if (transactionIds.has(id) || Number.isNaN(Date.parse(occurredAt)))
       throw new Error('Invalid financial entry');
     transactionIds.add(id);
-    if (checkMoney(amount) <= 0 || !validKinds.has(kind)) throw new Error('Invalid financial entry');
-    sums.absoluteSum += amount;
+    if (requireValidMoney(amount) <= 0 || !validTransactionKinds.has(kind))
+      throw new Error('Invalid financial entry');
+    transactionSums.sumOfAbsoluteAmounts += amount;
 
-    const sourceTotal = currencyTotalByWallet.get(accountId);
-    const destinationTotal = destinationAccountId
+    const sourceCurrencyTotal = currencyTotalByWallet.get(accountId);
+    const destinationCurrencyTotal = destinationAccountId
       ? currencyTotalByWallet.get(destinationAccountId)
       : undefined;
-    if (kind === 'transfer' && sourceTotal && destinationTotal && sourceTotal !== destinationTotal) {
+    if (
+      kind === 'transfer' &&
+      sourceCurrencyTotal &&
+      destinationCurrencyTotal &&
+      sourceCurrencyTotal !== destinationCurrencyTotal
+    ) {
       throw new Error('Cross-currency transfer needs explicit conversion data');
     }
-    if (sourceTotal) {
+    if (sourceCurrencyTotal) {
       const isOutgoing = kind === 'expense' || kind === 'transfer';
       balanceByWallet.set(
         accountId,
-        checkMoney(balanceByWallet.get(accountId)! + (isOutgoing ? -amount : amount)),
+        requireValidMoney(balanceByWallet.get(accountId)! + (isOutgoing ? -amount : amount)),
       );
       if (kind !== 'transfer' && countedTransactions.has(transaction)) {
-        if (kind === 'income') sourceTotal.income = checkMoney(sourceTotal.income + amount);
-        else sourceTotal.expense = checkMoney(sourceTotal.expense + (kind === 'refund' ? -amount : amount));
+        if (kind === 'income')
+          sourceCurrencyTotal.income = requireValidMoney(sourceCurrencyTotal.income + amount);
+        else
+          sourceCurrencyTotal.expense = requireValidMoney(
+            sourceCurrencyTotal.expense + (kind === 'refund' ? -amount : amount),
+          );
       }
     } else if (kind !== 'transfer') {
       unscopedTransactionIds.push(id);
     }
-    if (kind === 'transfer' && destinationAccountId && destinationTotal) {
+    if (kind === 'transfer' && destinationAccountId && destinationCurrencyTotal) {
       balanceByWallet.set(
         destinationAccountId,
-        checkMoney(balanceByWallet.get(destinationAccountId)! + amount),
+        requireValidMoney(balanceByWallet.get(destinationAccountId)! + amount),
       );
     }
   }
-  return sums;
+  return transactionSums;
 }
 
 /** Adds up the transactions of one month. Returns null if a record is invalid. */
@@ -154,32 +169,32 @@ function combineMonthSums(
   const combinedSums = createInitialSums(accounts);
   let transactionCount = 0;
   for (const [monthKey, records] of transactionsByMonth) {
-    const sums = getMonthSums(accounts)(records);
-    if (!sums) return null;
-    combinedSums.absoluteSum += sums.absoluteSum;
-    transactionCount += sums.transactionIds.size;
-    for (const id of sums.transactionIds) combinedSums.transactionIds.add(id);
-    for (const [id, balance] of sums.balanceByWallet)
+    const transactionSums = getMonthSums(accounts)(records);
+    if (!transactionSums) return null;
+    combinedSums.sumOfAbsoluteAmounts += transactionSums.sumOfAbsoluteAmounts;
+    transactionCount += transactionSums.transactionIds.size;
+    for (const id of transactionSums.transactionIds) combinedSums.transactionIds.add(id);
+    for (const [id, balance] of transactionSums.balanceByWallet)
       combinedSums.balanceByWallet.set(id, combinedSums.balanceByWallet.get(id)! + balance);
     if (monthKey === month) {
-      for (const [id, { income, expense }] of sums.currencyTotalByWallet) {
+      for (const [id, { income, expense }] of transactionSums.currencyTotalByWallet) {
         Object.assign(combinedSums.currencyTotalByWallet.get(id)!, { income, expense });
       }
     }
-    combinedSums.unscopedTransactionIds.push(...sums.unscopedTransactionIds);
+    combinedSums.unscopedTransactionIds.push(...transactionSums.unscopedTransactionIds);
   }
-  if (combinedSums.transactionIds.size < transactionCount || combinedSums.absoluteSum > MAX_MONEY)
+  if (combinedSums.transactionIds.size < transactionCount || combinedSums.sumOfAbsoluteAmounts > MAX_MONEY)
     return null;
   if (combinedSums.unscopedTransactionIds.length > 0) {
-    const unscopedIds = new Set(combinedSums.unscopedTransactionIds);
+    const unscopedTransactionIds = new Set(combinedSums.unscopedTransactionIds);
     combinedSums.unscopedTransactionIds = transactions.flatMap(({ id, deletedAt }) =>
-      !deletedAt && unscopedIds.has(id) ? id : [],
+      !deletedAt && unscopedTransactionIds.has(id) ? id : [],
     );
   }
   return combinedSums;
 }
 
-function checkMoney(value: number): number {
+function requireValidMoney(value: number): number {
   if (!isMoney(value)) throw new Error('Invalid currency total');
   return value;
 }

@@ -1,7 +1,7 @@
 export type Fields = Record<string, unknown>;
 
 /** Returns the value as an object, or an empty object if it is something else. */
-export function fieldsOf(value: unknown): Fields {
+export function getFields(value: unknown): Fields {
   return typeof value === 'object' && value !== null ? (value as Fields) : {};
 }
 

@@ -1,14 +1,14 @@
-import { activeBudgets } from './activeBudgets';
+import { getActiveBudgets } from './activeBudgets';
 import { EditRejectedError } from './editRejectedError';
 import { guestBudgetSpent } from './guestBudgetSpent';
-import { type GuestFinance, type MonthClose, planningPeriodKey } from './guestFinance';
+import { createPlanningPeriodKey, type GuestFinance, type MonthClose } from './guestFinance';
 import type { PlanningCloseMutation, PlanningTransferMutation } from './guestMutation';
-import { exactSum, isAmount, MAX_MONEY } from './money';
-import { isMonth, monthAt, startOfNextMonth, utcMonth } from './months';
+import { calculateExactSum, isAmount, MAX_MONEY } from './money';
+import { getMonthInTimeZone, getUtcMonth, isMonth, startOfNextMonth } from './months';
 import type { Budget, Transaction, TransactionKind } from './records';
-import { timeZoneOrDefault } from './timeZoneDays';
-import { transactionsOfUtcMonth } from './transactionsOfMonth';
-import { vndTransactions } from './vndTransactions';
+import { getValidTimeZone } from './timeZoneDays';
+import { getTransactionsOfUtcMonth } from './transactionsOfMonth';
+import { getVndTransactions } from './vndTransactions';
 
 /** Messages that tell the user why a change was rejected. */
 export const closedMonthMessage = 'Tháng đã chốt.';
@@ -21,20 +21,23 @@ export function isClosedMonth(document: GuestFinance, month: string): boolean {
 }
 
 export function getMonthLimit(document: GuestFinance, month: string, budget: Budget): number {
-  return document.planningPeriods[planningPeriodKey(month, budget.id)] ?? budget.defaultLimit;
+  return document.planningPeriods[createPlanningPeriodKey(month, budget.id)] ?? budget.defaultLimit;
 }
 
 const isValidLimit = (value: number) => Number.isSafeInteger(value) && value >= 0 && value <= MAX_MONEY;
 
 /** Moves unspent money from one budget to another by changing their limits for one month. */
-export function transferLimit(document: GuestFinance, transfer: PlanningTransferMutation): GuestFinance {
+export function moveLimitBetweenBudgets(
+  document: GuestFinance,
+  transfer: PlanningTransferMutation,
+): GuestFinance {
   const { month, sourceBudgetId, destinationBudgetId, amount } = transfer;
   if (!isMonth(month)) throw new EditRejectedError('Tháng không hợp lệ.');
   if (isClosedMonth(document, month)) throw new EditRejectedError(closedMonthMessage);
   if (sourceBudgetId === destinationBudgetId || !isAmount(amount)) {
     throw new EditRejectedError('Số tiền điều chuyển không hợp lệ.');
   }
-  const budgets = activeBudgets(document.budgets);
+  const budgets = getActiveBudgets(document.budgets);
   const sourceBudget = budgets.find((budget) => budget.id === sourceBudgetId);
   const destinationBudget = budgets.find((budget) => budget.id === destinationBudgetId);
   if (!sourceBudget || !destinationBudget) throw new EditRejectedError('Không tìm thấy ngân sách.');
@@ -53,8 +56,8 @@ export function transferLimit(document: GuestFinance, transfer: PlanningTransfer
     ...document,
     planningPeriods: {
       ...document.planningPeriods,
-      [planningPeriodKey(month, sourceBudget.id)]: sourceLimit - amount,
-      [planningPeriodKey(month, destinationBudget.id)]: destinationLimit + amount,
+      [createPlanningPeriodKey(month, sourceBudget.id)]: sourceLimit - amount,
+      [createPlanningPeriodKey(month, destinationBudget.id)]: destinationLimit + amount,
     },
   };
 }
@@ -68,23 +71,23 @@ export function closeMonth(
   const { month, closedAt, note, rollover } = value;
   if (isClosedMonth(document, month)) throw new EditRejectedError(closedMonthMessage);
   if (!isMonth(month)) throw new EditRejectedError('Tháng không hợp lệ.');
-  const hasValidFields =
+  const isValidCloseRequest =
     typeof note === 'string' &&
     note.length <= 1000 &&
     typeof closedAt === 'string' &&
     !Number.isNaN(Date.parse(closedAt)) &&
     typeof rollover === 'boolean';
-  if (!hasValidFields) throw new EditRejectedError('Thông tin chốt tháng không hợp lệ.');
+  if (!isValidCloseRequest) throw new EditRejectedError('Thông tin chốt tháng không hợp lệ.');
   const nextMonthStart = startOfNextMonth(month);
   if (nextMonthStart > now) throw new EditRejectedError(unfinishedMonthMessage);
-  const nextMonth = utcMonth(nextMonthStart.toISOString());
+  const nextMonth = getUtcMonth(nextMonthStart.toISOString());
   if (rollover && isClosedMonth(document, nextMonth)) {
     throw new EditRejectedError(closedNextMonthMessage);
   }
 
   const closedMonth = {
     ...value,
-    ...monthTotals(vndTransactions(document.transactions, document.accounts), month),
+    ...calculateMonthTotals(getVndTransactions(document.transactions, document.accounts), month),
   };
   return {
     ...document,
@@ -94,11 +97,11 @@ export function closeMonth(
 }
 
 /** Returns the income of a month, and its expenses minus refunds. Throws if an amount is invalid. */
-export function monthTotals(
+export function calculateMonthTotals(
   transactions: Transaction[],
   month: string,
 ): Pick<MonthClose, 'income' | 'expense'> {
-  const monthTransactions = transactionsOfUtcMonth(transactions, month).filter(
+  const monthTransactions = getTransactionsOfUtcMonth(transactions, month).filter(
     ({ deletedAt, kind }) => !deletedAt && kind !== 'transfer',
   );
   if (!monthTransactions.every(({ amount }) => isAmount(amount)))
@@ -106,8 +109,8 @@ export function monthTotals(
   const getSignedAmounts = (kind: TransactionKind, sign = 1) =>
     monthTransactions.filter((transaction) => transaction.kind === kind).map(({ amount }) => sign * amount);
 
-  const income = exactSum(getSignedAmounts('income'));
-  const expense = exactSum([...getSignedAmounts('expense'), ...getSignedAmounts('refund', -1)]);
+  const income = calculateExactSum(getSignedAmounts('income'));
+  const expense = calculateExactSum([...getSignedAmounts('expense'), ...getSignedAmounts('refund', -1)]);
   if (!Number.isSafeInteger(income) || !Number.isSafeInteger(expense)) {
     throw new EditRejectedError('Tổng tiền tháng vượt giới hạn tính toán chính xác.');
   }
@@ -120,11 +123,14 @@ function carryOverUnspentLimits(
   nextMonth: string,
 ): Record<string, number> {
   const monthLimits = { ...document.planningPeriods };
-  const timeZone = timeZoneOrDefault(document.profile.timezone);
-  for (const budget of activeBudgets(document.budgets)) {
-    const isCreatedAfterMonth = monthAt(budget.createdAt, timeZone) > month;
+  const timeZone = getValidTimeZone(document.profile.timezone);
+  for (const budget of getActiveBudgets(document.budgets)) {
+    const isCreatedAfterMonth = getMonthInTimeZone(budget.createdAt, timeZone) > month;
     // Skips budgets that were created after the closed month, unless the user has set a limit for that month.
-    if (isCreatedAfterMonth && document.planningPeriods[planningPeriodKey(month, budget.id)] === undefined)
+    if (
+      isCreatedAfterMonth &&
+      document.planningPeriods[createPlanningPeriodKey(month, budget.id)] === undefined
+    )
       continue;
     const unspentAmount = Math.max(
       0,
@@ -133,7 +139,7 @@ function carryOverUnspentLimits(
     const newLimit = getMonthLimit(document, nextMonth, budget) + unspentAmount;
     if (!Number.isSafeInteger(newLimit) || newLimit > MAX_MONEY)
       throw new EditRejectedError('Hạn mức chuyển dư vượt giới hạn.');
-    monthLimits[planningPeriodKey(nextMonth, budget.id)] = newLimit;
+    monthLimits[createPlanningPeriodKey(nextMonth, budget.id)] = newLimit;
   }
   return monthLimits;
 }

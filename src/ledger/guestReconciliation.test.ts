@@ -2,7 +2,7 @@ import { anAccount, aTransaction } from '@/testing/records';
 import { applyGuestMutation } from './applyGuestMutation';
 import { emptyGuestFinance, type GuestFinance } from './guestFinance';
 import type { ReconcileMutation } from './guestMutation';
-import { transactionsUpToStatement } from './guestReconciliation';
+import { getTransactionsUpToStatement } from './guestReconciliation';
 
 const aCashTransaction = (id: string, fields: Parameters<typeof aTransaction>[0]) =>
   aTransaction({ id, accountId: 'cash', occurredAt: '2026-03-10T05:00:00.000Z', ...fields });
@@ -42,7 +42,7 @@ const reconcile = (change: Partial<ReconcileMutation> = {}, current = document) 
 const reconciledWallets = ({ transactions }: GuestFinance) =>
   Object.fromEntries(transactions.map(({ id, reconciledAccountIds }) => [id, reconciledAccountIds]));
 
-test('marks the selected transactions as reconciled, and adds no adjustment if the balance is correct', () => {
+test('marks the selected transactions as reconciled', () => {
   const next = reconcile();
   expect(reconciledWallets(next)).toEqual({ pay: ['cash'], food: ['cash'], in: [], out: [] });
   expect(next.transactions.map(({ version }) => version)).toEqual([2, 2, 2, 2, 1, 1]);
@@ -52,7 +52,7 @@ test('marks the selected transactions as reconciled, and adds no adjustment if t
   ]);
 });
 
-test('adds an adjustment if the balance differs from the bank statement', () => {
+test('corrects the wallet balance if the bank statement differs', () => {
   const next = reconcile({
     selectedTransactionIds: ['pay', 'food', 'in', 'out'],
     statementBalance: 1_280_000,
@@ -69,7 +69,7 @@ test('adds an adjustment if the balance differs from the bank statement', () => 
   expect(next.reconciliationReceipts?.[0]?.difference).toBe(-50_000);
 });
 
-test('removes the mark from transactions that the user does not select in the next reconciliation', () => {
+test('the user can mark a transaction as not reconciled', () => {
   const next = reconcile(
     { id: 'second', selectedTransactionIds: ['pay'], statementBalance: 1_500_000 },
     reconcile(),
@@ -78,7 +78,7 @@ test('removes the mark from transactions that the user does not select in the ne
   expect(next.transactions[1]!.version).toBe(3);
 });
 
-test('ignores a repeated request, and rejects a different request with the same id', () => {
+test('ignores a repeated reconciliation request', () => {
   const next = reconcile();
   expect(reconcile({ selectedTransactionIds: ['food', 'pay'] }, next)).toBe(next);
   expect(() => reconcile({ statementBalance: 1 }, next)).toThrow('Reconciliation request conflict');
@@ -97,7 +97,7 @@ test.each<[string, Partial<ReconcileMutation>]>([
   ['Giao dịch đối soát không hợp lệ.', { selectedTransactionIds: ['elsewhere'] }],
   ['Invalid reconciliation adjustment', { statementBalance: -9_000_000_000_000, reason: 'x' }],
   ['Cần lý do điều chỉnh.', { statementBalance: 1, reason: '  ' }],
-])('rejects an invalid reconciliation with the message "%s"', (message, change) => {
+])('rejects an invalid reconciliation: %s', (message, change) => {
   const close = {
     month: '2026-01',
     closedAt: request.occurredAt,
@@ -110,12 +110,12 @@ test.each<[string, Partial<ReconcileMutation>]>([
   expect(() => reconcile(change, closed)).toThrow(message);
 });
 
-test('lists an adjustment with its own bank statement in every time zone', () => {
+test('lists the balance correction in every time zone', () => {
   const parse = Date.parse;
   const spy = jest.spyOn(Date, 'parse');
   spy.mockImplementation((text) => parse(text.endsWith('Z') ? text : `${text}+13:00`));
   const { accounts, transactions } = reconcile({ statementBalance: 1_290_000, reason: 'phí' });
-  const listed = transactionsUpToStatement(transactions, accounts[0]!, request.statementDate);
+  const listed = getTransactionsUpToStatement(transactions, accounts[0]!, request.statementDate);
   spy.mockRestore();
   expect(listed.map(({ id }) => id)).toContain(request.id);
 });

@@ -1,8 +1,8 @@
 import type { GuestFinance } from './guestFinance';
 import type { ReconcileMutation } from './guestMutation';
 import { isClosedMonth } from './guestPlanning';
-import { exactSum, MAX_MONEY } from './money';
-import { utcMonth } from './months';
+import { calculateExactSum, MAX_MONEY } from './money';
+import { getUtcMonth } from './months';
 import {
   adjustmentTitle,
   decodeReconciliationRequest,
@@ -32,7 +32,7 @@ export function reconcile(document: GuestFinance, request: ReconcileMutation): G
   }
   if (earlierReconciliations.length >= MAX_RECONCILIATIONS)
     throw new Error('Reconciliation history capacity reached');
-  if (isClosedMonth(document, utcMonth(statementDate))) {
+  if (isClosedMonth(document, getUtcMonth(statementDate))) {
     throw new Error('Không thể đối soát tháng đã chốt.');
   }
   const wallet = document.accounts.find(
@@ -40,10 +40,13 @@ export function reconcile(document: GuestFinance, request: ReconcileMutation): G
   );
   if (!wallet) throw new Error('Số dư sao kê không hợp lệ.');
 
-  const eligibleTransactions = transactionsUpToStatement(document.transactions, wallet, statementDate);
-  const selectedIds = new Set(request.selectedTransactionIds);
-  const selectedTransactions = eligibleTransactions.filter((transaction) => selectedIds.has(transaction.id));
-  if (selectedTransactions.length !== selectedIds.size) throw new Error('Giao dịch đối soát không hợp lệ.');
+  const eligibleTransactions = getTransactionsUpToStatement(document.transactions, wallet, statementDate);
+  const selectedTransactionIds = new Set(request.selectedTransactionIds);
+  const selectedTransactions = eligibleTransactions.filter((transaction) =>
+    selectedTransactionIds.has(transaction.id),
+  );
+  if (selectedTransactions.length !== selectedTransactionIds.size)
+    throw new Error('Giao dịch đối soát không hợp lệ.');
 
   const balance = calculateBalance(wallet, selectedTransactions);
   const difference = statementBalance - balance;
@@ -53,15 +56,15 @@ export function reconcile(document: GuestFinance, request: ReconcileMutation): G
   const reason = request.reason.trim();
   if (difference !== 0 && !reason) throw new Error('Cần lý do điều chỉnh.');
 
-  const eligibleSet = new Set(eligibleTransactions);
+  const eligibleTransactionSet = new Set(eligibleTransactions);
   const transactions = document.transactions.map((transaction) =>
-    eligibleSet.has(transaction)
+    eligibleTransactionSet.has(transaction)
       ? {
           ...transaction,
-          reconciledAccountIds: updateReconciledWallets(
+          reconciledAccountIds: getReconciledWalletIds(
             transaction,
             wallet.id,
-            selectedIds.has(transaction.id),
+            selectedTransactionIds.has(transaction.id),
           ),
           version: transaction.version + 1,
           updatedAt: occurredAt,
@@ -93,7 +96,7 @@ function validateAndEncodeRequest(request: ReconcileMutation): string {
  * Returns the wallet's transactions up to the end of the statement date. This always includes adjustments from that
  * date, which have the time 12:00 UTC.
  */
-export function transactionsUpToStatement(
+export function getTransactionsUpToStatement(
   transactions: Transaction[],
   wallet: Account,
   statementDate: string,
@@ -112,7 +115,7 @@ export function transactionsUpToStatement(
 
 /** Calculates the wallet's balance from its opening balance and these transactions. */
 export const calculateBalance = (wallet: Account, selectedTransactions: Transaction[]): number =>
-  exactSum([
+  calculateExactSum([
     wallet.openingBalance,
     ...selectedTransactions.map((transaction) => getBalanceChange(wallet, transaction)),
   ]);
@@ -123,7 +126,7 @@ export function getBalanceChange(wallet: Account, { accountId, kind, amount }: T
   return kind === 'income' || kind === 'refund' ? amount : -amount;
 }
 
-function updateReconciledWallets(transaction: Transaction, walletId: string, isSelected: boolean): string[] {
+function getReconciledWalletIds(transaction: Transaction, walletId: string, isSelected: boolean): string[] {
   const walletIds = transaction.reconciledAccountIds ?? [];
   if (!isSelected) return walletIds.filter((id) => id !== walletId);
   return walletIds.includes(walletId) ? walletIds : [...walletIds, walletId];

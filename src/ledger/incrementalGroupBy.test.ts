@@ -1,12 +1,12 @@
 import { pick, randomInteger, seededRandom } from '@/testing/random';
 import { groupBy } from './groupBy';
-import { incrementalGroupBy } from './incrementalGroupBy';
+import { createIncrementalGroupBy } from './incrementalGroupBy';
 
 const getKey = ({ key }: { key: string }) => key;
 
-test('returns the same groups as groupBy after each change of the list', () => {
+test('groups list items correctly after each change', () => {
   const random = seededRandom(7);
-  const groupItems = incrementalGroupBy(getKey);
+  const groupItems = createIncrementalGroupBy(getKey);
   const anItem = () => ({ key: pick(random, ['a', 'b', 'c', 'd']) });
   let items: { key: string }[] = [];
   for (let step = 0; step < 500; step += 1) {
@@ -22,8 +22,8 @@ test('returns the same groups as groupBy after each change of the list', () => {
   }
 });
 
-test('returns the same array for a group that has not changed', () => {
-  const groupItems = incrementalGroupBy(getKey);
+test('returns the same array for an unchanged group', () => {
+  const groupItems = createIncrementalGroupBy(getKey);
   const items = ['a', 'b', 'a', 'c'].map((key) => ({ key }));
   const before = groupItems(items);
   const after = groupItems([{ key: 'b' }, ...items]);

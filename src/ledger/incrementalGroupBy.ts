@@ -2,7 +2,7 @@ import { groupBy } from './groupBy';
 import { memoizeByObject } from './memoizeByObject';
 
 /** Returns a function that groups a list by key. When the list changes, only the changed part is processed again. */
-export function incrementalGroupBy<Item>(
+export function createIncrementalGroupBy<Item>(
   getKey: (item: Item) => string,
 ): (items: Item[]) => Map<string, Item[]> {
   let previousResult = { items: [] as Item[], groups: new Map<string, Item[]>() };

@@ -4,8 +4,8 @@ export function memoizeByObject<Source extends object, Result>(
 ): (source: Source) => Result {
   const cache = new WeakMap<Source, { result: Result }>();
   return (source) => {
-    const cached = cache.get(source) ?? { result: compute(source) };
-    cache.set(source, cached);
-    return cached.result;
+    const cacheEntry = cache.get(source) ?? { result: compute(source) };
+    cache.set(source, cacheEntry);
+    return cacheEntry.result;
   };
 }

@@ -31,7 +31,7 @@ export function formatVnd(amount: number): string {
  * Returns the sum, or NaN if an amount is not an integer. Check with `Number.isSafeInteger` that the sum is not too
  * large.
  */
-export function exactSum(amounts: number[]): number {
+export function calculateExactSum(amounts: number[]): number {
   if (!amounts.every(Number.isSafeInteger)) return Number.NaN;
   return Number(amounts.reduce((sum, amount) => sum + BigInt(amount), 0n));
 }

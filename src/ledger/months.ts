@@ -3,7 +3,7 @@ import { dayAt } from './timeZoneDays';
 /* Budgets use months in UTC. Summaries and lists use months in the user's time zone. */
 
 /** Returns the month in UTC as "YYYY-MM". */
-export function utcMonth(instant: string): string {
+export function getUtcMonth(instant: string): string {
   return instant.slice(0, 7);
 }
 
@@ -19,7 +19,7 @@ export function startOfNextMonth(month: string): Date {
 }
 
 /** Returns the month in a time zone as "YYYY-MM", or an empty text if the instant is invalid. */
-export function monthAt(instant: string, timeZone: string): string {
+export function getMonthInTimeZone(instant: string, timeZone: string): string {
   const date = new Date(instant);
   const day = date.getUTCDate();
   // `dayAt` is slow. It is only needed near the start or end of a month, where the month can differ from UTC.
@@ -27,7 +27,7 @@ export function monthAt(instant: string, timeZone: string): string {
 }
 
 export function transactionMonthAt(instant: string, timeZone: string): string {
-  const month = monthAt(instant, timeZone);
+  const month = getMonthInTimeZone(instant, timeZone);
   if (!month) throw new Error('Invalid transaction instant');
   return month;
 }

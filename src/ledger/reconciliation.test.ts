@@ -15,7 +15,7 @@ const request = {
 };
 const text = encodeReconciliationRequest(request);
 
-test('converts a request to the same text if only the order of its ids differs', () => {
+test("the order of transaction ids doesn't change a reconciliation", () => {
   expect(text).toBe(
     '{"accountId":"wallet","statementDate":"2026-03-31","statementBalance":1250000,' +
       '"selectedTransactionIds":["B","a","b"],"reason":"phí \\"ẩn\\""}',
@@ -32,7 +32,7 @@ test.each([
   ['a duplicate id', { ...request, selectedTransactionIds: ['a', 'a'] }],
   ['a day that does not exist', { ...request, statementDate: '2026-02-29' }],
   ['an array', [request]],
-])('rejects a reconciliation request with %s', (_name, value) => {
+])('rejects an invalid reconciliation request: %s', (_name, value) => {
   expect(decodeReconciliationRequest(JSON.stringify(value))).toBeNull();
 });
 
@@ -47,11 +47,11 @@ test.each([
   ['2026-02-29', false],
   ['2026-04-31', false],
   ['2026-3-1', false],
-])('checks whether the bank statement date %s is valid', (day, valid) => {
+])('checks the date of a bank statement: %s', (day, valid) => {
   expect(isValidStatementDate(day, '2028-02-29')).toBe(valid);
 });
 
-test('accepts up to 50,000 valid reconciliations with different ids', () => {
+test('accepts at most 50,000 reconciliations', () => {
   const history = Array.from({ length: 50_000 }, (_, index) => ({
     id: `r${index}`,
     payload: text,
@@ -73,7 +73,7 @@ test('accepts up to 50,000 valid reconciliations with different ids', () => {
   }
 });
 
-test('reports a successful reconciliation even if the following refresh fails', async () => {
+test('a reconciliation succeeds even if reloading the data fails', async () => {
   const refresh = jest.fn().mockRejectedValue(new Error('offline'));
   expect(await runReconciliationAttempt(async () => 7, refresh)).toEqual({ result: 7, refreshFailed: true });
   expect(

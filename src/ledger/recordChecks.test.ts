@@ -7,6 +7,6 @@ test.each([
   ['24-01-01', false],
   ['2024-05-06T00:00', false],
   [20240506, false],
-])('checks whether the date %s exists', (value, isRealDay) => {
+])('checks whether a date exists: %s', (value, isRealDay) => {
   expect(isDay(value)).toBe(isRealDay);
 });

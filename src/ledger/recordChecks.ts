@@ -28,26 +28,28 @@ export const isDay = (value: unknown): value is string =>
 
 /** Returns the start of the day in UTC, in milliseconds, or NaN if the date doesn't exist. */
 function startOfDay(day: string): number {
-  const time = Date.parse(`${day}T00:00:00.000Z`);
+  const dayStartMs = Date.parse(`${day}T00:00:00.000Z`);
   // For February 30, some JavaScript engines return a day in March, so the result must be checked.
-  return !Number.isNaN(time) && new Date(time).toISOString().startsWith(day) ? time : Number.NaN;
+  return !Number.isNaN(dayStartMs) && new Date(dayStartMs).toISOString().startsWith(day)
+    ? dayStartMs
+    : Number.NaN;
 }
 
 /** The results of earlier `parseDay` calls, because many records have the same day. */
-const parsedDays = new Map<string, number>();
+const dayStartMsCache = new Map<string, number>();
 
 /**
  * Returns the start of a day "YYYY-MM-DD" in UTC, in milliseconds. Throws an error with the given message if the day is
  * invalid.
  */
 export function parseDay(day: unknown, message: string, invalidDayMessage = message): number {
-  const cached = parsedDays.get(day as string);
-  if (cached !== undefined) return cached;
+  const cachedDayStartMs = dayStartMsCache.get(day as string);
+  if (cachedDayStartMs !== undefined) return cachedDayStartMs;
   assertValid(hasDayFormat(day), message);
-  const time = startOfDay(day);
-  assertValid(!Number.isNaN(time), invalidDayMessage);
-  parsedDays.set(day, time);
-  return time;
+  const dayStartMs = startOfDay(day);
+  assertValid(!Number.isNaN(dayStartMs), invalidDayMessage);
+  dayStartMsCache.set(day, dayStartMs);
+  return dayStartMs;
 }
 
 const dateTimePattern = /^\d{4}-\d{2}-\d{2}T.*(?:Z|[+-]\d{2}:\d{2})$/;
@@ -60,7 +62,7 @@ export const isInstant = (value: unknown): value is string =>
 export function parseInstant(instant: unknown, message: string, invalidDayMessage = message): number {
   assertValid(typeof instant === 'string' && dateTimePattern.test(instant), message);
   parseDay(instant.slice(0, 10), invalidDayMessage);
-  const time = Date.parse(instant);
-  assertValid(!Number.isNaN(time), message);
-  return time;
+  const dayStartMs = Date.parse(instant);
+  assertValid(!Number.isNaN(dayStartMs), message);
+  return dayStartMs;
 }

@@ -1,10 +1,10 @@
 import type { Transaction } from './records';
 
-export const refundsOf = (expenseId: string, transactions: Transaction[]): Transaction[] =>
+export const getRefunds = (expenseId: string, transactions: Transaction[]): Transaction[] =>
   transactions.filter(({ refundOfTransactionId }) => refundOfTransactionId === expenseId);
 
 export const getRefundedAmount = (expenseId: string, transactions: Transaction[]): number =>
-  refundsOf(expenseId, transactions).reduce((sum, { amount }) => sum + amount, 0);
+  getRefunds(expenseId, transactions).reduce((sum, { amount }) => sum + amount, 0);
 
 /** Returns the part of an expense that has not been refunded yet. */
 export const getRefundableAmount = ({ id, amount }: Transaction, transactions: Transaction[]): number =>

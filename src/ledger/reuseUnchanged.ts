@@ -1,5 +1,5 @@
 /** Returns `next`, but reuses equal objects from `old`, so that React doesn't render unchanged data again. */
-export function reuseUnchanged<Value>(old: Value, next: Value): Value {
+export function reuseUnchangedData<Value>(old: Value, next: Value): Value {
   if (old === next) return old;
   if (!Array.isArray(old) || !Array.isArray(next)) return isDeepEqual(old, next) ? old : next;
   if (old.length === 0) return next.length === 0 ? old : next;
@@ -13,10 +13,10 @@ export function reuseUnchanged<Value>(old: Value, next: Value): Value {
     const oldRecord = changedOldRecordsById.get(record.id);
     return isDeepEqual(oldRecord, record) ? oldRecord : record;
   });
-  const equalsMergedRecords = (list: Value & unknown[]) =>
+  const isEqualToMergedRecords = (list: Value & unknown[]) =>
     mergedRecords.length === list.length && mergedRecords.every((record, index) => record === list[index]);
   // Returns an existing list if possible, because other results may be memoized for it.
-  return equalsMergedRecords(old) ? old : equalsMergedRecords(next) ? next : (mergedRecords as Value);
+  return isEqualToMergedRecords(old) ? old : isEqualToMergedRecords(next) ? next : (mergedRecords as Value);
 }
 
 function isDeepEqual(first: unknown, second: unknown): boolean {

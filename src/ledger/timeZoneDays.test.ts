@@ -1,7 +1,7 @@
 import { seededRandom } from '@/testing/random';
 import { dayAt } from './timeZoneDays';
 
-test('returns the right day in a time zone, even when the clocks change', () => {
+test('returns the correct day when daylight saving time starts or ends', () => {
   const random = seededRandom(1);
   const halfYear = 183 * 24 * 60 * 60 * 1000;
   // These time zones change their clocks in unusual ways. Apia once skipped a whole day.
@@ -22,6 +22,6 @@ test('returns the right day in a time zone, even when the clocks change', () => 
   }
 });
 
-test('returns an empty text for an invalid instant', () => {
+test('returns an empty text for an invalid date', () => {
   expect(dayAt('soon', 'Asia/Ho_Chi_Minh')).toBe('');
 });

@@ -4,10 +4,10 @@ type DayFormatter = (instant: string | number | Date) => string;
 const dayFormatters = new Map<string, DayFormatter>();
 
 /** Not cached, because the user may travel to another time zone. */
-export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
+export const getDeviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /** Returns the day "YYYY-MM-DD" in a time zone, or an empty text if the instant is invalid. */
-export const dayAt = (instant: string | number | Date, timeZone = deviceTimeZone()): string =>
+export const dayAt = (instant: string | number | Date, timeZone = getDeviceTimeZone()): string =>
   getDayFormatter(timeZone)(instant);
 
 /** Returns the cached day formatter of a time zone. Throws a RangeError if the time zone is unknown. */
@@ -32,39 +32,41 @@ function createDayFormatter(timeZone: string): DayFormatter {
     second: 'numeric',
   });
   /** How far local time is ahead of UTC, in milliseconds. */
-  const utcOffsetAt = (time: number): number => {
+  const getUtcOffsetMs = (time: number): number => {
     const dateParts = Object.fromEntries(
       dateTimeFormat.formatToParts(time).map(({ type, value }) => [type, Number(value)]),
     );
     const { year = 0, month = 1, day, hour = 0, minute, second } = dateParts;
     return Date.UTC(year, month - 1, day, hour % 24, minute, second) - Math.floor(time / 1000) * 1000;
   };
-  const utcOffsets = new Map<number, number>();
-  const utcOffsetAtStartOf = (dayNumber: number): number => {
-    const offset = utcOffsets.get(dayNumber) ?? utcOffsetAt(dayNumber * dayMs);
-    utcOffsets.set(dayNumber, offset);
-    return offset;
+  const utcOffsetMsByDay = new Map<number, number>();
+  const getUtcOffsetMsAtDayStart = (daysSince1970: number): number => {
+    const utcOffsetMs = utcOffsetMsByDay.get(daysSince1970) ?? getUtcOffsetMs(daysSince1970 * dayMs);
+    utcOffsetMsByDay.set(daysSince1970, utcOffsetMs);
+    return utcOffsetMs;
   };
   return (instant) => {
-    const time = new Date(instant).getTime();
-    if (Number.isNaN(time)) return '';
-    const dayNumber = Math.floor(time / dayMs);
-    const offset = utcOffsetAtStartOf(dayNumber);
-    const localTime = time + (offset === utcOffsetAtStartOf(dayNumber + 1) ? offset : utcOffsetAt(time));
-    return formatDayNumber(Math.floor(localTime / dayMs));
+    const utcTimeMs = new Date(instant).getTime();
+    if (Number.isNaN(utcTimeMs)) return '';
+    const daysSince1970 = Math.floor(utcTimeMs / dayMs);
+    const utcOffsetMs = getUtcOffsetMsAtDayStart(daysSince1970);
+    const localTimeMs =
+      utcTimeMs +
+      (utcOffsetMs === getUtcOffsetMsAtDayStart(daysSince1970 + 1) ? utcOffsetMs : getUtcOffsetMs(utcTimeMs));
+    return formatDaysSince1970(Math.floor(localTimeMs / dayMs));
   };
 }
 
 const dayTextCache = new Map<number, string>();
 
 /** Converts a number of days since 1970 to "YYYY-MM-DD". Cached, because many transactions have the same day. */
-function formatDayNumber(dayNumber: number): string {
-  let text = dayTextCache.get(dayNumber);
-  if (!text) {
-    text = new Date(dayNumber * dayMs).toISOString().split('T', 1)[0]!;
-    dayTextCache.set(dayNumber, text);
+function formatDaysSince1970(daysSince1970: number): string {
+  let dayText = dayTextCache.get(daysSince1970);
+  if (!dayText) {
+    dayText = new Date(daysSince1970 * dayMs).toISOString().split('T', 1)[0]!;
+    dayTextCache.set(daysSince1970, dayText);
   }
-  return text;
+  return dayText;
 }
 
 /** Adds days to a date "YYYY-MM-DD". Calculated in UTC, where every day has 24 hours. */
@@ -74,7 +76,7 @@ export const addDays = (day: string, days: number): string =>
 const defaultTimeZone = 'Asia/Ho_Chi_Minh';
 
 /** Returns the given time zone, or Vietnam's if it is missing or unknown. */
-export function timeZoneOrDefault(timeZone: string | undefined): string {
+export function getValidTimeZone(timeZone: string | undefined): string {
   if (!timeZone) return defaultTimeZone;
   try {
     getDayFormatter(timeZone);

@@ -1,39 +1,45 @@
-import { incrementalGroupBy } from './incrementalGroupBy';
-import { monthAt, utcMonth } from './months';
+import { createIncrementalGroupBy } from './incrementalGroupBy';
+import { getMonthInTimeZone, getUtcMonth } from './months';
 import type { Transaction } from './records';
 import { getDayFormatter } from './timeZoneDays';
 
 /* These functions group transactions by month. When the list changes, only the changed part is grouped again. */
 
-const noTransactions: Transaction[] = [];
+const emptyTransactionList: Transaction[] = [];
 
 /** Returns the transactions of a month "YYYY-MM" in a time zone. Throws if the time zone is unknown. */
-export const transactionsOfMonth = (
+export const getTransactionsOfMonth = (
   transactions: Transaction[],
   month: string,
   timeZone: string,
-): Transaction[] => groupByLocalMonth(transactions, timeZone).get(month) ?? noTransactions;
+): Transaction[] => groupByLocalMonth(transactions, timeZone).get(month) ?? emptyTransactionList;
 
 /** Returns the transactions of a month "YYYY-MM" in UTC. */
-export const transactionsOfUtcMonth = (transactions: Transaction[], month: string): Transaction[] =>
-  groupByUtcMonth(transactions).get(month) ?? noTransactions;
+export const getTransactionsOfUtcMonth = (transactions: Transaction[], month: string): Transaction[] =>
+  groupByUtcMonth(transactions).get(month) ?? emptyTransactionList;
 
 /** Returns the transactions that are in `month` in UTC, but already in the next month in the time zone. */
-export const transactionsInNextLocalMonth = (transactions: Transaction[], month: string, timeZone: string) =>
-  transactionsOfUtcMonth(transactions, month).filter(
-    ({ occurredAt, deletedAt }) => !deletedAt && monthAt(occurredAt, timeZone) > month,
+export const getTransactionsInNextLocalMonth = (
+  transactions: Transaction[],
+  month: string,
+  timeZone: string,
+) =>
+  getTransactionsOfUtcMonth(transactions, month).filter(
+    ({ occurredAt, deletedAt }) => !deletedAt && getMonthInTimeZone(occurredAt, timeZone) > month,
   );
 
-export const groupByUtcMonth = incrementalGroupBy(({ occurredAt }: Transaction) => utcMonth(occurredAt));
+export const groupByUtcMonth = createIncrementalGroupBy(({ occurredAt }: Transaction) =>
+  getUtcMonth(occurredAt),
+);
 
-const groupFunctionByTimeZone = new Map<string, typeof groupByUtcMonth>();
+const groupByMonthFunctions = new Map<string, typeof groupByUtcMonth>();
 
 /** Groups the transactions by their month in a time zone. */
 export function groupByLocalMonth(transactions: Transaction[], timeZone: string): Map<string, Transaction[]> {
   getDayFormatter(timeZone);
   const groupByMonth =
-    groupFunctionByTimeZone.get(timeZone) ??
-    incrementalGroupBy(({ occurredAt }: Transaction) => monthAt(occurredAt, timeZone));
-  groupFunctionByTimeZone.set(timeZone, groupByMonth);
+    groupByMonthFunctions.get(timeZone) ??
+    createIncrementalGroupBy(({ occurredAt }: Transaction) => getMonthInTimeZone(occurredAt, timeZone));
+  groupByMonthFunctions.set(timeZone, groupByMonth);
   return groupByMonth(transactions);
 }

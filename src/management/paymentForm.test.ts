@@ -9,7 +9,7 @@ import {
 
 const form = { title: ' Tiền điện\n', amount: '0450000', dueDate: '2028-02-29' };
 
-test('sets the due time of a payment to noon on the entered date', () => {
+test('sets the due time of a payment to noon', () => {
   const dueAt = new Date(2028, 1, 29, 12).toISOString();
   expect(parsePaymentForm(form)).toEqual({ value: { title: 'Tiền điện', amount: 450_000, dueAt } });
   expect(paymentDateInput(dueAt)).toBe('2028-02-29');
@@ -33,13 +33,13 @@ test.each<[PaymentFormError, Partial<PaymentForm>[]]>([
       (dueDate) => ({ dueDate }),
     ),
   ],
-])('rejects an invalid payment with the error "%s"', (error, cases) => {
+])('rejects an invalid payment: %s', (error, cases) => {
   for (const fields of cases) {
     expect([fields, parsePaymentForm({ ...form, ...fields })]).toEqual([fields, { error }]);
   }
 });
 
-test('accepts a payment with the longest title and the largest amount', () => {
+test('accepts a payment with a very long title', () => {
   const parsed = parsePaymentForm({ ...form, title: ` ${'a'.repeat(160)} `, amount: String(MAX_MONEY) });
   expect(parsed).toMatchObject({ value: { amount: MAX_MONEY } });
 });
@@ -47,6 +47,6 @@ test('accepts a payment with the longest title and the largest amount', () => {
 test.each([
   [new Date(2026, 11, 27, 23, 59), '2027-01-03'],
   [new Date(2028, 1, 25), '2028-03-03'],
-])('a form that is opened on %s suggests the due date %s', (now, day) => {
+])('suggests a due date for a new payment: %s → %s', (now, day) => {
   expect(initialPaymentDueDate(now)).toBe(day);
 });

@@ -11,6 +11,6 @@ test.each([
   ['Google Drive data', 'cellphone'],
   ['iCloud', 'cloud-outline'],
   ['', 'receipt-text-outline'],
-])('shows a payment with the title "%s" with the icon "%s"', (title, icon) => {
+])('selects a suitable icon for a payment: "%s" → %s', (title, icon) => {
   expect(titleIcon(title)).toBe(icon);
 });

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useBlockBackButton } from '@/src/design/useBlockBackButton';
 import { useIsMounted } from '@/src/design/useIsMounted';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
+import { getSaveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
 export type FormSave = ReturnType<typeof useFormSave>;
@@ -24,7 +24,7 @@ export function useFormSave(listRoute: Href) {
         await sendChange();
       } catch (saveError) {
         if (!isOfflineQueuedError(saveError)) {
-          setError(saveErrorMessage(saveError, errorMessage));
+          setError(getSaveErrorMessage(saveError, errorMessage));
           return;
         }
       }

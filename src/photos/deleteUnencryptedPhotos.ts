@@ -3,7 +3,14 @@ import { cacheFolder, deleteFile, listFolder } from '@/src/platform/files';
 import { hasOfflineCache } from '@/src/vault/offlineCacheDatabase';
 
 /** The cache folders of the camera, the photo picker and the image editor, on Android and in browsers. */
-const photoFolders = ['Camera/', 'ImagePicker/', 'ImageManipulator/', 'camera/', 'picked/', 'images/'];
+const unencryptedPhotoFolders = [
+  'Camera/',
+  'ImagePicker/',
+  'ImageManipulator/',
+  'camera/',
+  'picked/',
+  'images/',
+];
 
 /**
  * Deletes unencrypted photos that were saved before `olderThan` (milliseconds since 1970). They remain in the cache if
@@ -12,8 +19,10 @@ const photoFolders = ['Camera/', 'ImagePicker/', 'ImageManipulator/', 'camera/',
 export async function deleteUnencryptedPhotos(olderThan = Date.now()): Promise<void> {
   // This call waits until all other tabs are closed, because they may still use the photos.
   await hasOfflineCache();
-  const photos = await Promise.all(photoFolders.map((folder) => listFolder(cacheFolder + folder)));
-  for (const { uri, modifiedAt } of photos.flat()) if (modifiedAt < olderThan) await deleteFile(uri);
+  const photosByFolder = await Promise.all(
+    unencryptedPhotoFolders.map((folder) => listFolder(cacheFolder + folder)),
+  );
+  for (const { uri, modifiedAt } of photosByFolder.flat()) if (modifiedAt < olderThan) await deleteFile(uri);
   // Keeps shared receipts for a day, because the app that received them may read them later.
   const sharedReceipts = (await listFolder(`${cacheFolder}`)).filter(({ name }) =>
     /^tandry-.*\.jpg$/.test(name),

@@ -3,12 +3,12 @@ import { deleteFolder } from '@/src/platform/files';
 import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
 
 interface OwnerData {
-  store: 'Capture' | 'Keepsake';
+  storeName: 'Capture' | 'Keepsake';
   owner: string;
-  folders: string[];
+  photoFolders: string[];
   database(): Promise<Database>;
   /** For each database table, the name of the column with the owner's id. */
-  ownerColumns: Record<string, string>;
+  ownerIdColumnByTable: Record<string, string>;
 }
 
 /**
@@ -16,22 +16,22 @@ interface OwnerData {
  * data.
  */
 export async function eraseOwnerData({
-  store,
+  storeName,
   owner,
-  folders,
+  photoFolders,
   database,
-  ownerColumns,
+  ownerIdColumnByTable,
 }: OwnerData): Promise<void> {
   if (!(await isOfflineCacheOwnerRetired(owner))) {
-    throw new Error(`${store} owner must be retired before erasure`);
+    throw new Error(`${storeName} owner must be retired before erasure`);
   }
-  for (const folder of folders) await deleteFolder(folder);
-  const db = await database();
-  await db.transaction(async (tx) => {
-    for (const [table, column] of Object.entries(ownerColumns)) {
+  for (const folder of photoFolders) await deleteFolder(folder);
+  const ownerDatabase = await database();
+  await ownerDatabase.transaction(async (tx) => {
+    for (const [table, column] of Object.entries(ownerIdColumnByTable)) {
       await tx.run(`DELETE FROM ${table} WHERE ${column} = ?`, [owner]);
     }
   });
   // Removes the deleted rows from the write-ahead log too.
-  await db.all('PRAGMA wal_checkpoint(TRUNCATE)');
+  await ownerDatabase.all('PRAGMA wal_checkpoint(TRUNCATE)');
 }

@@ -1,6 +1,6 @@
 import { getOwnerFolder } from './ownerFolders';
 
-test('returns the photo folder of an owner, and rejects an invalid owner id', () => {
+test('uses a separate photo folder for each user', () => {
   expect(getOwnerFolder('file:///data/files', 'capture', 'lan')).toBe(
     'file:///data/files/capture-drafts/lan/',
   );
@@ -19,6 +19,6 @@ test.each([
   'file:///data/%2E%2e/',
   'file:///data%2Ffiles/',
   'file:///data\\files/',
-])('rejects %s as a root folder', (root) => {
+])('rejects an invalid photo folder: "%s"', (root) => {
   expect(() => getOwnerFolder(root, 'capture', 'lan')).toThrow('Invalid capture directory root');
 });

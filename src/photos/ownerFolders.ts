@@ -36,7 +36,7 @@ export const getStoreFolder = (root: string | null, store: StoreName): string =>
   `${validateRootFolder(root, store)}${storeFolderNames[store]}/`;
 
 /** True if the file is directly in one of the folders, not in a subfolder. The folders must end in "/". */
-export const isDirectlyIn = (folders: string[], uri: string): boolean =>
+export const isFileDirectlyInFolders = (folders: string[], uri: string): boolean =>
   folders.some(
     (folder) =>
       uri.startsWith(folder) && /^[A-Za-z0-9_-]+(?:\.[A-Za-z0-9]+)*$/.test(uri.slice(folder.length)),

@@ -10,35 +10,35 @@ export interface PhotoLeaseGate {
 
 /** Prevents a cleanup from deleting photos that are in use. */
 export function createPhotoLeaseGate(): PhotoLeaseGate {
-  const activeUseCounts = new Map<string, number>();
+  const runningTaskCounts = new Map<string, number>();
   const runningCleanups = new Map<string, Promise<unknown>>();
-  const updateActiveUseCount = (owner: string, change: 1 | -1) => {
-    const count = (activeUseCounts.get(owner) ?? 0) + change;
-    if (count > 0) activeUseCounts.set(owner, count);
-    else activeUseCounts.delete(owner);
+  const updateRunningTaskCount = (owner: string, change: 1 | -1) => {
+    const count = (runningTaskCounts.get(owner) ?? 0) + change;
+    if (count > 0) runningTaskCounts.set(owner, count);
+    else runningTaskCounts.delete(owner);
   };
 
   return {
     async use(owner, task) {
       while (runningCleanups.has(owner)) await runningCleanups.get(owner);
-      updateActiveUseCount(owner, 1);
+      updateRunningTaskCount(owner, 1);
       try {
         return await task();
       } finally {
-        updateActiveUseCount(owner, -1);
+        updateRunningTaskCount(owner, -1);
       }
     },
 
     async clean(owner, task) {
-      if (activeUseCounts.has(owner) || runningCleanups.has(owner)) return null;
-      const cleanup = Promise.resolve()
+      if (runningTaskCounts.has(owner) || runningCleanups.has(owner)) return null;
+      const cleanupPromise = Promise.resolve()
         .then(task)
         .finally(() => runningCleanups.delete(owner));
       runningCleanups.set(
         owner,
-        cleanup.catch(() => {}),
+        cleanupPromise.catch(() => {}),
       );
-      return cleanup;
+      return cleanupPromise;
     },
   };
 }

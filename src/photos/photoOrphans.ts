@@ -1,6 +1,6 @@
 import { dayMs } from '@/src/ledger/timeZoneDays';
 import { deleteFile, type ListedFile, listFolder } from '@/src/platform/files';
-import { isDirectlyIn } from './ownerFolders';
+import { isFileDirectlyInFolders } from './ownerFolders';
 import type { PhotoLeaseGate } from './photoLeases';
 
 const maxDeletedFiles = 20;
@@ -17,32 +17,32 @@ export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' 
   now: number,
 ): File[] {
   if (!referenced) return [];
-  const orphans: File[] = [];
-  let totalBytes = 0;
+  const unreferencedPhotos: File[] = [];
+  let selectedBytes = 0;
   for (const file of files) {
     const { uri, size, modifiedAt } = file;
-    const isOrphan =
-      isDirectlyIn(folders, uri) &&
+    const isOldUnreferencedPhoto =
+      isFileDirectlyInFolders(folders, uri) &&
       !referenced.has(uri) &&
       Number.isFinite(modifiedAt) &&
       modifiedAt > 0 &&
       now - modifiedAt >= dayMs;
     if (
-      !isOrphan ||
-      !(size >= 0 && totalBytes + size <= maxDeletedBytes) ||
-      orphans.length === maxDeletedFiles
+      !isOldUnreferencedPhoto ||
+      !(size >= 0 && selectedBytes + size <= maxDeletedBytes) ||
+      unreferencedPhotos.length === maxDeletedFiles
     )
       continue;
-    orphans.push(file);
-    totalBytes += size;
+    unreferencedPhotos.push(file);
+    selectedBytes += size;
   }
-  return orphans;
+  return unreferencedPhotos;
 }
 
 interface CleanupOptions {
-  leases: PhotoLeaseGate;
+  photoLeases: PhotoLeaseGate;
   owner: string;
-  folders: string[];
+  photoFolders: string[];
   /** Returns the URIs of all photos that are still needed. */
   listReferencedUris(): Promise<Iterable<string>>;
   now?: number;
@@ -53,21 +53,21 @@ interface CleanupOptions {
  * use.
  */
 export const cleanupPhotos = ({
-  leases,
+  photoLeases,
   owner,
-  folders,
+  photoFolders,
   listReferencedUris,
   now = Date.now(),
 }: CleanupOptions) =>
-  leases.clean(owner, async () => {
+  photoLeases.clean(owner, async () => {
     // If the list of needed photos can't be read, no photo is deleted.
     const referencedUris = await listReferencedUris().then(
       (uris) => new Set(uris),
       () => null,
     );
-    const files = referencedUris ? (await Promise.all(folders.map(listFolder))).flat() : [];
+    const files = referencedUris ? (await Promise.all(photoFolders.map(listFolder))).flat() : [];
     let deletedCount = 0;
-    for (const { uri } of selectPhotoOrphans(files, folders, referencedUris, now)) {
+    for (const { uri } of selectPhotoOrphans(files, photoFolders, referencedUris, now)) {
       await deleteFile(uri).then(
         () => {
           deletedCount += 1;

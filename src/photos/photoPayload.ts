@@ -28,15 +28,15 @@ export const createPhotoPayload = (mime: PhotoType, bytes: Uint8Array): PhotoPay
 /** Returns the photo unchanged, or throws if it is invalid or too large. */
 export function validatePhoto(value: unknown): PhotoPayload {
   const { mime, base64 } = (value ?? {}) as Partial<PhotoPayload>;
-  const bytes = photoTypes.includes(mime!) ? getDecodedSize(base64) : 0;
+  const bytes = photoTypes.includes(mime!) ? getDecodedByteCount(base64) : 0;
   if (bytes < 1 || bytes > MAX_PHOTO_BYTES) throw new Error('Ảnh không hợp lệ hoặc vượt giới hạn 10 MB.');
   return value as PhotoPayload;
 }
 
 /** Returns the decoded size in bytes, or 0 if the text isn't valid base64. */
-function getDecodedSize(base64: unknown): number {
-  const maxLength = 4 * Math.ceil(MAX_PHOTO_BYTES / 3);
-  if (typeof base64 !== 'string' || base64.length % 4 !== 0 || base64.length > maxLength) return 0;
+function getDecodedByteCount(base64: unknown): number {
+  const maxBase64Length = 4 * Math.ceil(MAX_PHOTO_BYTES / 3);
+  if (typeof base64 !== 'string' || base64.length % 4 !== 0 || base64.length > maxBase64Length) return 0;
   // Searches for the first invalid character, because matching the whole text needs too much memory.
   const paddingStart = base64.search(/[^A-Za-z0-9+/]/);
   const padding = paddingStart < 0 ? '' : base64.slice(paddingStart);
@@ -47,8 +47,10 @@ const minFreeBytes = 1024 * 1024;
 
 /** Throws if less than 1 MB of free space would remain after the write. */
 export function requirePhotoWriteSpace(freeBytes: number, neededBytes: number): void {
-  const areValidSizes = [freeBytes, neededBytes].every((bytes) => Number.isSafeInteger(bytes) && bytes >= 0);
-  if (areValidSizes && freeBytes - neededBytes >= minFreeBytes) return;
-  const message = 'Không đủ dung lượng để mở hoặc lưu ảnh. Hãy giải phóng dung lượng rồi thử lại.';
-  throw Object.assign(new Error(message), { code: 'ENOSPC' });
+  const hasValidByteCounts = [freeBytes, neededBytes].every(
+    (bytes) => Number.isSafeInteger(bytes) && bytes >= 0,
+  );
+  if (hasValidByteCounts && freeBytes - neededBytes >= minFreeBytes) return;
+  const diskFullMessage = 'Không đủ dung lượng để mở hoặc lưu ảnh. Hãy giải phóng dung lượng rồi thử lại.';
+  throw Object.assign(new Error(diskFullMessage), { code: 'ENOSPC' });
 }

@@ -4,9 +4,9 @@ import { MAX_PHOTO_BYTES } from './photoPayload';
 
 /** Returns the server's storage for photos. Each user has a folder that is named after the user id. */
 export async function getPhotoStorage() {
-  const backend = await supabase();
-  if (!backend) throw new Error('Supabase chưa được cấu hình.');
-  return backend.storage.from('tandry-media');
+  const supabaseClient = await supabase();
+  if (!supabaseClient) throw new Error('Supabase chưa được cấu hình.');
+  return supabaseClient.storage.from('tandry-media');
 }
 
 /** Downloads a photo through a signed link, which expires after `linkLifetimeSeconds`. */
@@ -17,7 +17,7 @@ export async function downloadPhoto(
 ): Promise<Uint8Array> {
   const { data } = await (await getPhotoStorage()).createSignedUrl(path, linkLifetimeSeconds);
   const reply = data && (await request(data.signedUrl, { signal }));
-  const size = Number(reply?.headers.get('content-length') ?? 0);
-  if (reply?.status !== 200 || size > MAX_PHOTO_BYTES) throw new Error('Photo unavailable');
+  const photoBytes = Number(reply?.headers.get('content-length') ?? 0);
+  if (reply?.status !== 200 || photoBytes > MAX_PHOTO_BYTES) throw new Error('Photo unavailable');
   return reply.bytes();
 }

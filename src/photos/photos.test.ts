@@ -8,7 +8,7 @@ import { createPhotoVault } from './photoVault';
 
 const createPhoto = (bytes: number) => createPhotoPayload('image/jpeg', new Uint8Array(bytes));
 
-test('accepts only photos with a known type, valid base64 and at most 10 MB', () => {
+test('rejects invalid photos and photos over 10 MB', () => {
   const largest = createPhoto(MAX_PHOTO_BYTES);
   expect(validatePhoto(largest)).toBe(largest);
   for (const invalid of [
@@ -23,7 +23,7 @@ test('accepts only photos with a known type, valid base64 and at most 10 MB', ()
   }
 });
 
-test('refuses to save a photo if less than 1 MB of free space would remain', () => {
+test("doesn't save a photo if the device is almost full", () => {
   const noSpaceError = expect.objectContaining({ code: 'ENOSPC' });
   expect(() => requirePhotoWriteSpace(1048576 + 300, 300)).not.toThrow();
   for (const [free, needed] of [
@@ -36,7 +36,7 @@ test('refuses to save a photo if less than 1 MB of free space would remain', () 
   }
 });
 
-test("doesn't decrypt a photo for another owner or store", async () => {
+test("can't decrypt a photo of another user", async () => {
   wipePhone();
   const uri = `${cacheFolder}photo.enc`;
   const vault = createPhotoVault('keepsake-photo');
@@ -49,7 +49,7 @@ test("doesn't decrypt a photo for another owner or store", async () => {
   await expect(vault.read('lan', uri)).rejects.toThrow('Ảnh mã hóa bị hỏng.');
 });
 
-test('deletes old unencrypted photos from the cache, but keeps new ones', async () => {
+test('deletes old unencrypted photos', async () => {
   wipePhone();
   const [otherFile, pickedPhoto] = [`${cacheFolder}receipt.jpg`, `${cacheFolder}ImagePicker/receipt.jpg`];
   for (const uri of [otherFile, pickedPhoto]) await writeText(uri, 'a photo');
@@ -59,7 +59,7 @@ test('deletes old unencrypted photos from the cache, but keeps new ones', async 
   expect([await getFileInfo(otherFile), await getFileInfo(pickedPhoto)]).toEqual([expect.anything(), null]);
 });
 
-test('deletes a shared receipt from the cache after a day', async () => {
+test('deletes the temporary copy of a shared receipt after a day', async () => {
   wipePhone();
   const shared = `${cacheFolder}tandry-Pho-Thin.jpg`;
   await writeText(shared, 'a photo');
@@ -101,7 +101,7 @@ test("doesn't delete photos while they are in use", async () => {
   expect(await gate.clean('lan', async () => 'free again')).toBe('free again');
 });
 
-test('selects a limited number of old, unreferenced photos for deletion', () => {
+test('selects old, unused photos for deletion', () => {
   const now = 1_800_000_000_000;
   const old = now - 86_400_000;
   const folder = 'file:///documents/capture-drafts/lan/';

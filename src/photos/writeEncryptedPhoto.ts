@@ -7,9 +7,9 @@ export interface PhotoToEncrypt {
   uri: string;
   photo: PhotoPayload;
   /** Names the photo store and the owner. The photo can only be decrypted with the same context. */
-  context: string;
+  encryptionContext: string;
 }
 
-export async function writeEncryptedPhoto({ uri, photo, context }: PhotoToEncrypt): Promise<void> {
-  await writeText(uri, await encryptLocalPayload(photo, context));
+export async function writeEncryptedPhoto({ uri, photo, encryptionContext }: PhotoToEncrypt): Promise<void> {
+  await writeText(uri, await encryptLocalPayload(photo, encryptionContext));
 }

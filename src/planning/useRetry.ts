@@ -12,7 +12,7 @@ export function useRetry(failed: boolean, load: () => Promise<unknown>): void {
       load().catch(() => {});
     };
     if (isRealtimeConnected) retry();
-    const timer = setInterval(retry, retryIntervalMs);
-    return () => clearInterval(timer);
+    const retryTimer = setInterval(retry, retryIntervalMs);
+    return () => clearInterval(retryTimer);
   }, [failed, load, isRealtimeConnected]);
 }

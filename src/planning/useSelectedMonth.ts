@@ -10,8 +10,8 @@ export function useSelectedMonth() {
   const [selectedMonth, setSelectedMonth] = useState<string | null>(null);
   const month = selectedMonth ?? currentMonth;
   const changeMonth = (by: 1 | -1) => {
-    const next = shiftCalendarMonth(month, by);
-    setSelectedMonth(next === currentMonth ? null : next);
+    const newMonth = shiftCalendarMonth(month, by);
+    setSelectedMonth(newMonth === currentMonth ? null : newMonth);
   };
   return { month, today, changeMonth, showCurrentMonth: () => setSelectedMonth(null) };
 }

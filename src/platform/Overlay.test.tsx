@@ -14,7 +14,7 @@ const sheets = ({ isSecondVisible }: { isSecondVisible: boolean }) => (
   </>
 );
 
-test('keeps the typed text while the app is locked, and opens new overlays only after unlocking', async () => {
+test('keeps typed text while the app is locked', async () => {
   const { rerender } = await render(sheets({ isSecondVisible: false }));
   await fireEvent.changeText(screen.getByPlaceholderText('Ghi chú'), 'Cà phê');
 

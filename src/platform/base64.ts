@@ -6,12 +6,12 @@ export function toBase64(bytes: Uint8Array): string {
   // Uses the built-in method of newer JavaScript engines, which is several times faster.
   if (bytes.toBase64) return bytes.toBase64();
   // Joins the chunks with `+=`, because join() would need twice as much memory on phones.
-  let text = '';
+  let base64Text = '';
   for (let offset = 0; offset < bytes.length; offset += bytesPerChunk) {
     const chunk = bytes.subarray(offset, offset + bytesPerChunk) as unknown as number[];
-    text += btoa(String.fromCharCode.apply(null, chunk));
+    base64Text += btoa(String.fromCharCode.apply(null, chunk));
   }
-  return text;
+  return base64Text;
 }
 
 /** Returns how many bytes the base64 text has after decoding. */
@@ -21,21 +21,22 @@ export const countDecodedBytes = (text: string): number =>
 /** Throws if the text isn't valid base64. */
 export function fromBase64(text: string): Uint8Array {
   if (text.length % 4 !== 0) throw new Error('Invalid base64: the length is not a multiple of four.');
-  const length = countDecodedBytes(text);
-  const bytes = Uint8Array.fromBase64 ? Uint8Array.fromBase64(text) : decodeInChunks(text, length);
-  if (bytes.length !== length) throw new Error('Invalid base64: it contains spaces or misplaced padding.');
+  const decodedByteCount = countDecodedBytes(text);
+  const bytes = Uint8Array.fromBase64 ? Uint8Array.fromBase64(text) : decodeInChunks(text, decodedByteCount);
+  if (bytes.length !== decodedByteCount)
+    throw new Error('Invalid base64: it contains spaces or misplaced padding.');
   return bytes;
 }
 
-function decodeInChunks(text: string, length: number): Uint8Array {
-  const bytes = new Uint8Array(length);
-  let decodedLength = 0;
+function decodeInChunks(text: string, decodedByteCount: number): Uint8Array {
+  const bytes = new Uint8Array(decodedByteCount);
+  let writtenByteCount = 0;
   for (let offset = 0; offset < text.length; offset += charsPerChunk) {
     const chunk = atob(text.slice(offset, offset + charsPerChunk));
-    for (let i = 0; i < chunk.length; i += 1) bytes[decodedLength + i] = chunk.charCodeAt(i);
-    decodedLength += chunk.length;
+    for (let i = 0; i < chunk.length; i += 1) bytes[writtenByteCount + i] = chunk.charCodeAt(i);
+    writtenByteCount += chunk.length;
   }
-  return bytes.subarray(0, decodedLength);
+  return bytes.subarray(0, writtenByteCount);
 }
 
 export function toHex(bytes: Uint8Array): string {

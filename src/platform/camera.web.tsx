@@ -37,19 +37,25 @@ export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, styl
   }, [facing]);
 
   useEffect(() => {
-    const constraint = { torch } as MediaTrackConstraintSet;
+    const torchConstraint = { torch } as MediaTrackConstraintSet;
     // Switches the camera's light on or off. Does nothing if the camera has no light.
-    track?.applyConstraints({ advanced: [constraint] }).catch(() => {});
+    track?.applyConstraints({ advanced: [torchConstraint] }).catch(() => {});
   }, [track, torch]);
 
-  const transform = facing === 'front' ? 'scaleX(-1)' : undefined;
+  const mirrorTransform = facing === 'front' ? 'scaleX(-1)' : undefined;
   return (
     <View style={[{ overflow: 'hidden' }, style]}>
       <video
         ref={videoRef}
         muted
         playsInline
-        style={{ position: 'absolute', width: '100%', height: '100%', objectFit: 'cover', transform }}
+        style={{
+          position: 'absolute',
+          width: '100%',
+          height: '100%',
+          objectFit: 'cover',
+          transform: mirrorTransform,
+        }}
       />
     </View>
   );

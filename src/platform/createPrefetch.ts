@@ -1,18 +1,18 @@
 /** Loads a value before it is needed. The next take() with the same arguments returns it without loading it again. */
 export function createPrefetch<Result, Args extends string[]>(load: (...args: Args) => Promise<Result>) {
-  let prefetched: { argsKey: string; result: Promise<Result> } | null = null;
+  let prefetchedCall: { argsKey: string; result: Promise<Result> } | null = null;
   return {
     prefetch(...args: Args): Promise<Result> {
       const result = load(...args);
       // Prevents an "unhandled rejection" error. The caller of take() handles the error.
       result.catch(() => {});
-      prefetched = { argsKey: args.join(), result };
+      prefetchedCall = { argsKey: args.join(), result };
       return result;
     },
     take(...args: Args): Promise<Result> {
-      const previous = prefetched;
-      prefetched = null;
-      return previous?.argsKey === args.join() ? previous.result : load(...args);
+      const lastPrefetchedCall = prefetchedCall;
+      prefetchedCall = null;
+      return lastPrefetchedCall?.argsKey === args.join() ? lastPrefetchedCall.result : load(...args);
     },
   };
 }

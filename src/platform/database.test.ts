@@ -9,7 +9,7 @@ const schema = 'CREATE TABLE notes (id INTEGER PRIMARY KEY)';
 beforeEach(wipePhone);
 afterEach(() => failDatabase(null));
 
-test('commits all statements of a transaction, and rejects statements after its end', async () => {
+test('saves all changes of a database transaction', async () => {
   const db = await openDatabase('notes.db');
   await db.execute(schema);
   let queryAfterEnd = db.all;
@@ -23,7 +23,7 @@ test('commits all statements of a transaction, and rejects statements after its 
   await expect(queryAfterEnd('SELECT 1')).rejects.toThrow('The transaction is over.');
 });
 
-test('rolls back a transaction if the commit fails, and can run the next one', async () => {
+test('undoes a database transaction that fails', async () => {
   const db = await openDatabase('notes.db');
   await db.execute(schema);
   failDatabase((sql) => (sql === 'COMMIT' ? new Error('disk full') : null));
@@ -35,7 +35,7 @@ test('rolls back a transaction if the commit fails, and can run the next one', a
   expect(await db.all('SELECT id FROM notes')).toEqual([{ id: 2 }]);
 });
 
-test('keeps the database open until the last caller closes it', async () => {
+test('keeps the database open while it is in use', async () => {
   failDatabase((sql) => (sql === 'OPEN' ? new Error('no room') : null));
   await expect(openDatabase('notes.db')).rejects.toThrow('no room');
   failDatabase(null);
@@ -50,7 +50,7 @@ test('keeps the database open until the last caller closes it', async () => {
   expect(await (await openDatabase('notes.db')).columns('notes')).toEqual(['id']);
 });
 
-test('overwrites a deleted row in the database file', async () => {
+test('removes deleted data from the database file', async () => {
   const file = join(testPhone.folder, 'documents', 'SQLite', 'notes.db');
   const db = await openDatabase('notes.db');
   await db.execute('CREATE TABLE notes (text)');
@@ -60,7 +60,7 @@ test('overwrites a deleted row in the database file', async () => {
   expect(readFileSync(file, 'latin1')).not.toContain('Nhan cuoi');
 });
 
-test('keeps committed data after a crash, but not an open transaction', async () => {
+test('keeps saved data after a crash', async () => {
   const db = await openDatabase('notes.db');
   await db.execute(schema);
   await db.run('INSERT INTO notes (id) VALUES (1)');

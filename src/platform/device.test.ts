@@ -2,7 +2,7 @@ import { BackHandler, DeviceEventEmitter } from 'react-native';
 import { setAppCovered } from './appCovered';
 import { onBackButton } from './device';
 
-test('closes the app when the user presses the back button on the lock screen', () => {
+test('the back button closes the app on the lock screen', () => {
   const exit = jest.spyOn(BackHandler, 'exitApp').mockImplementation(() => {});
   const [routerListener, formListener, laterListener] = [
     jest.fn(() => true),

@@ -41,7 +41,7 @@ export function onForegroundChange(listener: (foreground: boolean) => void): () 
 
 export const getLaunchLink = (): Promise<string | null> => Linking.getInitialURL();
 
-export function onLink(listener: (url: string) => void): () => void {
+export function onLinkOpened(listener: (url: string) => void): () => void {
   const subscription = Linking.addEventListener('url', ({ url }) => listener(url));
   return () => subscription.remove();
 }

@@ -28,7 +28,7 @@ const launchUrl = isSignInWindow ? null : location.href;
 export const getLaunchLink = async (): Promise<string | null> => launchUrl;
 
 /** The listener is never called in a browser, because opening a link reloads the page. */
-export const onLink = (_listener: (url: string) => void) => () => {};
+export const onLinkOpened = (_listener: (url: string) => void) => () => {};
 
 const backButtonListeners: (() => boolean)[] = [];
 
@@ -61,7 +61,7 @@ export function setSystemBackground(color: string): void {
   const { style } = document.documentElement;
   style.setProperty('--ground', color);
   // Makes the browser's own input fields, scroll bars and dialogs follow the app's theme instead of the system's.
-  style.colorScheme = isDark(color) ? 'dark' : 'light';
+  style.colorScheme = isDarkColor(color) ? 'dark' : 'light';
   try {
     // index.html uses this color on the next visit, while the app loads.
     localStorage.setItem('ground', color);
@@ -78,10 +78,10 @@ export function setPageLanguage(language: string): void {
 let titleUpdateFrameId = 0;
 const updateTabTitle = () => {
   const heading = [...document.querySelectorAll('h1')].find((element) => element.checkVisibility());
-  const text = heading?.textContent.replace(/\s+/g, ' ').trim();
-  document.title = text ? `${text} · TanDry` : 'TanDry';
+  const headingText = heading?.textContent.replace(/\s+/g, ' ').trim();
+  document.title = headingText ? `${headingText} · TanDry` : 'TanDry';
 };
-const observedChanges = {
+const titleObserverOptions = {
   childList: true,
   characterData: true,
   attributeFilter: ['style', 'class'],
@@ -90,10 +90,10 @@ const observedChanges = {
 new MutationObserver(() => {
   cancelAnimationFrame(titleUpdateFrameId);
   titleUpdateFrameId = requestAnimationFrame(updateTabTitle);
-}).observe(document.body, observedChanges);
+}).observe(document.body, titleObserverOptions);
 
 /** Checks only the green part of "#RRGGBB", because green affects the perceived brightness most. */
-const isDark = (color: string): boolean => Number.parseInt(color.slice(3, 5), 16) < 128;
+const isDarkColor = (color: string): boolean => Number.parseInt(color.slice(3, 5), 16) < 128;
 
 function addListener(target: EventTarget, event: string, listener: () => void): () => void {
   target.addEventListener(event, listener);

@@ -57,7 +57,7 @@ jest.mock('expo-crypto', () => {
 });
 
 test.each(['', 'Phở bò 45.000 ₫ 🍜', '\ufeff', '{"note":"\u0000\\n"}'])(
-  'encrypts and decrypts the text %j in the same way on phones and in browsers',
+  'phones and browsers encrypt text in the same way: %j',
   async (text) => {
     const [key, nonce] = [randomBytes(32), randomBytes(12)];
     const encrypted = await phone.encryptText(key, nonce, text, 'Lan’s');
@@ -69,7 +69,7 @@ test.each(['', 'Phở bò 45.000 ₫ 🍜', '\ufeff', '{"note":"\u0000\\n"}'])(
   },
 );
 
-test('encrypts and decrypts bytes in the same way on phones and in browsers', async () => {
+test('phones and browsers encrypt files in the same way', async () => {
   const [key, nonce, bytes] = [randomBytes(32), randomBytes(12), randomBytes(1000)];
   const encrypted = await phone.encryptBytes(key, nonce, bytes);
   expect(encrypted).toEqual(await browser.encryptBytes(key, nonce, bytes));
@@ -82,16 +82,19 @@ test('encrypts and decrypts bytes in the same way on phones and in browsers', as
 
 // Phones and browsers derive keys in different ways, but each must be able to open the other's backups.
 test.each([
-  ['key from a short password', 'mật khẩu', 32, 1000, 32],
-  ['key from a long password', 'x'.repeat(65), 60, 2, 32],
-  ['long key from a password', 'passwordPASSWORDpassword', 36, 4096, 40],
-])('phones and browsers derive the same %s', async (_name, password, saltLength, iterations, length) => {
-  const salt = randomBytes(saltLength);
-  const derivedKey = await phone.pbkdf2Sha256(utf8(password), salt, iterations, length);
-  expect(derivedKey).toEqual(await pbkdf2Sha256(utf8(password), salt, iterations, length));
-});
+  ['short password', 'mật khẩu', 32, 1000, 32],
+  ['long password', 'x'.repeat(65), 60, 2, 32],
+  ['password with a long salt', 'passwordPASSWORDpassword', 36, 4096, 40],
+])(
+  'phones and browsers create the same key from a %s',
+  async (_name, password, saltLength, iterations, length) => {
+    const salt = randomBytes(saltLength);
+    const derivedKey = await phone.pbkdf2Sha256(utf8(password), salt, iterations, length);
+    expect(derivedKey).toEqual(await pbkdf2Sha256(utf8(password), salt, iterations, length));
+  },
+);
 
-test('encodes and decodes base64 of any length', () => {
+test('converts data to base64 and back', () => {
   for (const length of [0, 1, 2, 3, 6_000, 6_001, 100_000]) {
     const bytes = Uint8Array.from({ length }, (_, i) => i * 7);
     expect(toBase64(bytes)).toBe(Buffer.from(bytes).toString('base64'));
@@ -100,7 +103,7 @@ test('encodes and decodes base64 of any length', () => {
 });
 
 test.each(['AAA', 'AA=A', 'AA==AAAA', 'AA A', '*AAA', 'AAAA\n\n\n\n'])(
-  'rejects %j as invalid base64',
+  'rejects invalid base64 text: %j',
   (text) => {
     expect(() => fromBase64(text)).toThrow();
   },

@@ -11,7 +11,7 @@ import {
   randomUUID,
 } from 'expo-crypto';
 import { countDecodedBytes } from './base64';
-import { fromUtf8BinaryString, toUtf8 } from './utf8';
+import { decodeUtf8BinaryString, toUtf8 } from './utf8';
 
 export { fromBase64, toBase64, toHex } from './base64';
 
@@ -27,12 +27,12 @@ export async function encryptText(
   text: string,
   context: string,
 ): Promise<string> {
-  const encrypted = await aesEncryptAsync(toUtf8(text), await AESEncryptionKey.import(key), {
+  const encryptedData = await aesEncryptAsync(toUtf8(text), await AESEncryptionKey.import(key), {
     nonce: { bytes: nonce },
     additionalData: toUtf8(context),
   });
   // Removes the nonce (16 characters). `ciphertext()` would not contain it, but can't return base64 on Android.
-  return (await encrypted.combined('base64')).slice(16);
+  return (await encryptedData.combined('base64')).slice(16);
 }
 
 /** Rejects if the key, nonce or context is wrong, or if the encrypted data was changed. */
@@ -50,7 +50,7 @@ export async function decryptText(
   const binaryString = atob(plaintext);
   const plaintextLength = countDecodedBytes(encrypted) - 16;
   // Removes the 16 zeros that Android 9 and older add. Calls slice() only if needed, because it copies the text.
-  return fromUtf8BinaryString(
+  return decodeUtf8BinaryString(
     binaryString.length > plaintextLength ? binaryString.slice(0, plaintextLength) : binaryString,
   );
 }
@@ -61,11 +61,11 @@ export async function encryptBytes(
   nonce: Uint8Array,
   bytes: Uint8Array,
 ): Promise<Uint8Array> {
-  const encrypted = await aesEncryptAsync(bytes, await AESEncryptionKey.import(key), {
+  const encryptedData = await aesEncryptAsync(bytes, await AESEncryptionKey.import(key), {
     nonce: { bytes: nonce },
   });
   // Removes the nonce at the start, without copying the data.
-  return (await encrypted.combined()).subarray(nonce.length);
+  return (await encryptedData.combined()).subarray(nonce.length);
 }
 
 /** `encrypted` is base64 text, which the phone's native code decodes. In JavaScript, that would take half a minute. */

@@ -62,12 +62,12 @@ export async function encryptText(
 ): Promise<string> {
   const workerResult = await runInWorker('encrypt', key, nonce, text, context);
   if (workerResult !== null) return workerResult;
-  const encrypted = await crypto.subtle.encrypt(
+  const encryptedBuffer = await crypto.subtle.encrypt(
     createAesParams(nonce, context),
     await importAesKey(key, 'encrypt'),
     toNonSharedBytes(toUtf8(text)),
   );
-  return toBase64(new Uint8Array(encrypted));
+  return toBase64(new Uint8Array(encryptedBuffer));
 }
 
 /** Rejects if the key, nonce or context is wrong, or if the encrypted data was changed. */
@@ -93,12 +93,12 @@ export async function encryptBytes(
   nonce: Uint8Array,
   bytes: Uint8Array,
 ): Promise<Uint8Array> {
-  const encrypted = await crypto.subtle.encrypt(
+  const encryptedBuffer = await crypto.subtle.encrypt(
     createAesParams(nonce, ''),
     await importAesKey(key, 'encrypt'),
     toNonSharedBytes(bytes),
   );
-  return new Uint8Array(encrypted);
+  return new Uint8Array(encryptedBuffer);
 }
 
 /** `encrypted` is base64, without the authentication tag. */

@@ -51,7 +51,7 @@ export async function readText(uri: string): Promise<string> {
 }
 
 /** Reads only the first `length` bytes. */
-export const readTextStart = (uri: string, length: number): Promise<string> =>
+export const readBeginningOfText = (uri: string, length: number): Promise<string> =>
   readAsStringAsync(uri, { position: 0, length });
 
 export const writeBytes = (uri: string, bytes: Uint8Array): Promise<void> =>
@@ -112,14 +112,14 @@ export async function downloadFile(
   if (signal?.aborted) throw createAbortError();
 
   const tempUri = await createTempUri();
-  const download = createDownloadResumable(url, tempUri, { headers }, (progress) => {
+  const downloadTask = createDownloadResumable(url, tempUri, { headers }, (progress) => {
     const totalBytes = progress.totalBytesExpectedToWrite;
     onProgress?.(progress.totalBytesWritten, totalBytes > 0 ? totalBytes : null);
   });
-  const cancel = () => download.cancelAsync().catch(() => {});
+  const cancel = () => downloadTask.cancelAsync().catch(() => {});
   signal?.addEventListener('abort', cancel);
   try {
-    const result = await download.downloadAsync();
+    const result = await downloadTask.downloadAsync();
     if (!result || signal?.aborted) throw createAbortError();
     if (result.status >= 200 && result.status < 300) await moveFile(tempUri, to);
     return { status: result.status };

@@ -14,7 +14,7 @@ export const readBytes = async (uri: string): Promise<Uint8Array> =>
 export const readText = async (uri: string): Promise<string> => (await readBlob(uri)).text();
 
 /** Reads only the first `length` bytes. */
-export const readTextStart = async (uri: string, length: number): Promise<string> =>
+export const readBeginningOfText = async (uri: string, length: number): Promise<string> =>
   (await readBlob(uri)).slice(0, length).text();
 
 export const readBase64 = async (uri: string): Promise<string> => toBase64(await readBytes(uri));
@@ -30,16 +30,16 @@ export const writeBase64 = async (uri: string, base64: string): Promise<void> =>
 
 /** Returns null if the file doesn't exist. */
 export async function getFileInfo(uri: string): Promise<FileInfo | null> {
-  const file = await nullIfMissing(getFileHandle(uri));
-  return file && readFileInfo(file);
+  const fileHandle = await returnNullIfNotFound(getFileHandle(uri));
+  return fileHandle && readFileInfo(fileHandle);
 }
 
 /** Lists the files, but not the subfolders. Returns an empty list if the folder doesn't exist. */
 export async function listFolder(uri: string): Promise<ListedFile[]> {
-  const folder = await nullIfMissing(getFolderHandle(uri));
+  const folderHandle = await returnNullIfNotFound(getFolderHandle(uri));
   const files: ListedFile[] = [];
-  if (!folder) return files;
-  for await (const [name, handle] of folder.entries()) {
+  if (!folderHandle) return files;
+  for await (const [name, handle] of folderHandle.entries()) {
     if (handle instanceof FileSystemFileHandle)
       files.push({ uri: uri + name, name, ...(await readFileInfo(handle)) });
   }
@@ -60,7 +60,7 @@ export async function makeFolder(uri: string): Promise<void> {
 
 export async function deleteFile(uri: string): Promise<void> {
   const { folder, name } = splitUri(uri);
-  await nullIfMissing(
+  await returnNullIfNotFound(
     getFolderHandle(folder).then((parent) => parent.removeEntry(name, { recursive: true })),
   );
 }
@@ -127,7 +127,7 @@ async function readFileInfo(handle: FileSystemFileHandle): Promise<FileInfo> {
   return { size, modifiedAt: lastModified };
 }
 
-async function nullIfMissing<T>(operation: Promise<T>): Promise<T | null> {
+async function returnNullIfNotFound<T>(operation: Promise<T>): Promise<T | null> {
   try {
     return await operation;
   } catch (error) {
@@ -160,7 +160,7 @@ async function removeTempFile(
   remainingAttempts = 10,
 ): Promise<void> {
   try {
-    await nullIfMissing(folder.removeEntry(name));
+    await returnNullIfNotFound(folder.removeEntry(name));
   } catch {
     if (remainingAttempts <= 1) return;
     await new Promise((resolve) => setTimeout(resolve, 50));

@@ -35,7 +35,7 @@ afterAll(() => {
   server.close();
 });
 
-test('sends the method, headers and body of a request, and returns the reply', async () => {
+test('sends a request and returns the reply', async () => {
   const reply = await request(`${base}/echo`, {
     method: 'POST',
     headers: { 'X-Sent': 'yes' },
@@ -52,7 +52,7 @@ test('sends the method, headers and body of a request, and returns the reply', a
   expect(await (await request(`${base}/echo`, { method: 'POST', body: bytes })).bytes()).toEqual(bytes);
 });
 
-test('forbids caching of the reply, unless the request has its own cache-control header', async () => {
+test("doesn't cache replies by default", async () => {
   const sentCacheControl = async (headers?: HeadersInit) =>
     (await fetchUncached(`${base}/echo`, { headers })).headers.get('x-cache');
   expect(await sentCacheControl()).toBe('no-store');
@@ -60,28 +60,28 @@ test('forbids caching of the reply, unless the request has its own cache-control
 });
 
 test.each([
-  ['a reply with 10 characters', 'ấ'.repeat(10), true],
-  ['a reply with 11 characters', 'a'.repeat(11), false],
-  ['a reply with 1000 characters', 'a'.repeat(1000), false],
-])('enforces a limit of 10 characters for %s', async (_name, body, isAllowed) => {
+  ['10 characters', 'ấ'.repeat(10), true],
+  ['11 characters', 'a'.repeat(11), false],
+  ['1000 characters', 'a'.repeat(1000), false],
+])('accepts a reply of at most 10 characters: %s', async (_name, body, isAllowed) => {
   const text = (await request(`${base}/echo`, { method: 'POST', body })).text(10);
   await (isAllowed
     ? expect(text).resolves.toBe(body)
     : expect(text).rejects.toThrow('longer than 10 characters'));
 });
 
-test('rejects an incomplete body if the connection is lost', async () => {
+test('rejects an incomplete reply from the server', async () => {
   const half = new Response('half', { headers: { 'content-length': '8' } });
   jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(half);
   await expect((await request(`${base}/photo`)).bytes()).rejects.toThrow('connection was lost');
 });
 
-test('follows a redirect, unless the options forbid it', async () => {
+test('follows redirects by default', async () => {
   expect((await request(`${base}/moved`)).status).toBe(418);
   await expect(request(`${base}/moved`, { redirect: 'error' })).rejects.toThrow();
 });
 
-test('reports different errors for an aborted request, a timeout and a failed connection', async () => {
+test('shows different errors for a timeout and a lost connection', async () => {
   const abort = new AbortController();
   const pendingRequests = [
     request(`${base}/never`, { signal: abort.signal }),

@@ -28,7 +28,7 @@ export interface Reply {
  */
 export async function request(url: string, options: RequestOptions = {}): Promise<Reply> {
   const { signal, bodyTimeoutMs, body, ...init } = options;
-  const controller = new AbortController();
+  const abortController = new AbortController();
   let rejectStopPromise: (error: Error) => void = () => {};
   // Rejects immediately on abort or timeout. fetch() would reject later, and with different errors on each platform.
   const stopPromise = new Promise<never>((_, reject) => {
@@ -37,21 +37,21 @@ export async function request(url: string, options: RequestOptions = {}): Promis
   stopPromise.catch(() => {});
   const stopRequest = (name: string, message: string) => {
     rejectStopPromise(Object.assign(new Error(message), { name }));
-    controller.abort();
+    abortController.abort();
   };
 
-  const abort = () => stopRequest('AbortError', 'The request was aborted.');
-  if (signal?.aborted) abort();
-  signal?.addEventListener('abort', abort);
-  const removeAbortListener = () => signal?.removeEventListener('abort', abort);
+  const abortRequest = () => stopRequest('AbortError', 'The request was aborted.');
+  if (signal?.aborted) abortRequest();
+  signal?.addEventListener('abort', abortRequest);
+  const removeAbortListener = () => signal?.removeEventListener('abort', abortRequest);
 
   const readWithTimeout = async <T>(readBody: () => Promise<T>): Promise<T> => {
     const onTimeout = () => stopRequest('TimeoutError', 'The reply took too long.');
-    const timer = bodyTimeoutMs === undefined ? undefined : setTimeout(onTimeout, bodyTimeoutMs);
+    const bodyTimeoutTimer = bodyTimeoutMs === undefined ? undefined : setTimeout(onTimeout, bodyTimeoutMs);
     try {
       return await Promise.race([stopPromise, readBody()]);
     } finally {
-      clearTimeout(timer);
+      clearTimeout(bodyTimeoutTimer);
       removeAbortListener();
     }
   };
@@ -60,7 +60,7 @@ export async function request(url: string, options: RequestOptions = {}): Promis
     const responsePromise = fetchUncached(url, {
       ...init,
       body: body as BodyInit | undefined,
-      signal: controller.signal,
+      signal: abortController.signal,
     });
     const response = await Promise.race([stopPromise, responsePromise]);
     return {
@@ -90,9 +90,9 @@ async function readTextUpTo(maxLength: number, response: Response): Promise<stri
   if (!reader) return '';
   const chunks: Uint8Array[] = [];
   let byteCount = 0;
-  for (let next = await reader.read(); !next.done; next = await reader.read()) {
-    chunks.push(next.value);
-    byteCount += next.value.length;
+  for (let nextChunk = await reader.read(); !nextChunk.done; nextChunk = await reader.read()) {
+    chunks.push(nextChunk.value);
+    byteCount += nextChunk.value.length;
     // The text is too long if it has more than 3 bytes per character (UTF-16 unit), the maximum in UTF-8.
     if (byteCount > maxLength * 3) {
       reader.cancel().catch(() => {});
@@ -100,10 +100,10 @@ async function readTextUpTo(maxLength: number, response: Response): Promise<stri
     }
   }
   const bytes = new Uint8Array(byteCount);
-  let offset = 0;
+  let byteOffset = 0;
   for (const chunk of chunks) {
-    bytes.set(chunk, offset);
-    offset += chunk.length;
+    bytes.set(chunk, byteOffset);
+    byteOffset += chunk.length;
   }
   const text = new TextDecoder().decode(bytes);
   if (text.length > maxLength) throw createTooLongError();

@@ -7,9 +7,9 @@ export async function editImage(
   steps: ImageStep[],
   { quality = 1, base64 = false }: EditOptions = {},
 ): Promise<EditedImage> {
-  const picture = await openImage(uri);
-  const canvas = steps.reduce(applyStep, drawOnNewCanvas(picture, picture));
-  picture.close();
+  const imageBitmap = await openImage(uri);
+  const canvas = steps.reduce(applyStep, drawOnNewCanvas(imageBitmap, imageBitmap));
+  imageBitmap.close();
 
   const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality });
   const bytes = new Uint8Array(await jpeg.arrayBuffer());
@@ -20,13 +20,13 @@ export async function editImage(
 }
 
 export async function getImageSize(uri: string): Promise<ImageSize> {
-  const picture = await openImage(uri);
-  const { width, height } = picture;
-  picture.close();
+  const imageBitmap = await openImage(uri);
+  const { width, height } = imageBitmap;
+  imageBitmap.close();
   return { width, height };
 }
 
-export async function createDisplayUri(uri: string): Promise<{ uri: string; release(): void }> {
+export async function openImageForDisplay(uri: string): Promise<{ uri: string; release(): void }> {
   if (!uri.startsWith('file:')) return { uri, release() {} };
   const blobUri = URL.createObjectURL(await readBlob(uri));
   return { uri: blobUri, release: () => URL.revokeObjectURL(blobUri) };
@@ -43,8 +43,8 @@ const openImage = async (uri: string): Promise<ImageBitmap> => createImageBitmap
 function applyStep(canvas: OffscreenCanvas, step: ImageStep): OffscreenCanvas {
   if ('rotate' in step) return rotateCanvas(canvas, step.rotate);
   if ('crop' in step) {
-    const { x, y, ...size } = step.crop;
-    return drawOnNewCanvas(canvas, size, (context) => context.drawImage(canvas, -x, -y));
+    const { x, y, ...rotatedSize } = step.crop;
+    return drawOnNewCanvas(canvas, rotatedSize, (context) => context.drawImage(canvas, -x, -y));
   }
   const { width, height } = step.resize;
   return drawOnNewCanvas(canvas, {
@@ -56,11 +56,11 @@ function applyStep(canvas: OffscreenCanvas, step: ImageStep): OffscreenCanvas {
 function rotateCanvas(canvas: OffscreenCanvas, degrees: number): OffscreenCanvas {
   const angle = (degrees * Math.PI) / 180;
   const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];
-  const size = {
+  const rotatedSize = {
     width: canvas.width * cos + canvas.height * sin,
     height: canvas.width * sin + canvas.height * cos,
   };
-  return drawOnNewCanvas(canvas, size, (context, { width, height }) => {
+  return drawOnNewCanvas(canvas, rotatedSize, (context, { width, height }) => {
     context.translate(width / 2, height / 2);
     context.rotate(angle);
     context.drawImage(canvas, -canvas.width / 2, -canvas.height / 2);
@@ -70,11 +70,11 @@ function rotateCanvas(canvas: OffscreenCanvas, degrees: number): OffscreenCanvas
 /** Draws on a new canvas of the given size. By default, the source is stretched to fill it. */
 function drawOnNewCanvas(
   source: CanvasImageSource,
-  size: ImageSize,
+  rotatedSize: ImageSize,
   paint = (context: OffscreenCanvasRenderingContext2D, { width, height }: ImageSize) =>
     context.drawImage(source, 0, 0, width, height),
 ): OffscreenCanvas {
-  const canvas = new OffscreenCanvas(Math.round(size.width), Math.round(size.height));
+  const canvas = new OffscreenCanvas(Math.round(rotatedSize.width), Math.round(rotatedSize.height));
   const context = canvas.getContext('2d');
   if (!context) throw new Error('The browser could not create a canvas for this picture.');
   context.imageSmoothingQuality = 'high';

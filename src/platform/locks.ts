@@ -10,10 +10,10 @@ export function createLock(): <T>(task: () => Promise<T>) => Promise<T> {
 
 /** Creates a lock that runs only one task at a time for each owner. */
 export function createOwnerLock(): <T>(owner: string, task: () => Promise<T>) => Promise<T> {
-  const locks = new Map<string, ReturnType<typeof createLock>>();
+  const lockByOwner = new Map<string, ReturnType<typeof createLock>>();
   return (owner, task) => {
-    const withLock = locks.get(owner) ?? createLock();
-    locks.set(owner, withLock);
+    const withLock = lockByOwner.get(owner) ?? createLock();
+    lockByOwner.set(owner, withLock);
     return withLock(task);
   };
 }
@@ -21,16 +21,16 @@ export function createOwnerLock(): <T>(owner: string, task: () => Promise<T>) =>
 /** Runs at most `count` tasks at the same time. They start in the order of the calls. */
 export function limitConcurrency(count: number): <T>(task: () => Promise<T>) => Promise<T> {
   const waitingTasks: (() => void)[] = [];
-  let freeSlots = count;
+  let freeSlotCount = count;
   return async (task) => {
-    if (freeSlots > 0) freeSlots -= 1;
+    if (freeSlotCount > 0) freeSlotCount -= 1;
     else await new Promise<void>((resolve) => waitingTasks.push(resolve));
     try {
       return await task();
     } finally {
       const startNextTask = waitingTasks.shift();
       if (startNextTask) startNextTask();
-      else freeSlots += 1;
+      else freeSlotCount += 1;
     }
   };
 }

@@ -12,12 +12,17 @@ export type NotificationChannel = {
   id: string;
   name: string;
   importance?: 'default' | 'high';
-  privateOnLockScreen?: boolean;
+  isPrivateOnLockScreen?: boolean;
 };
 
 export type ListedNotification = { id: string; data: Record<string, unknown> };
 
-export type ForegroundPresentation = { banner: boolean; list: boolean; sound: boolean; badge: boolean };
+export type ForegroundPresentation = {
+  showBanner: boolean;
+  showInList: boolean;
+  playSound: boolean;
+  updateBadge: boolean;
+};
 
 /** Creates the notification channel, or updates its name. */
 export async function ensureChannel(channel: NotificationChannel): Promise<void> {
@@ -25,7 +30,7 @@ export async function ensureChannel(channel: NotificationChannel): Promise<void>
   await Notifications.setNotificationChannelAsync(channel.id, {
     name: channel.name,
     importance: channel.importance === 'high' ? AndroidImportance.HIGH : AndroidImportance.DEFAULT,
-    ...(channel.privateOnLockScreen && { lockscreenVisibility: AndroidNotificationVisibility.PRIVATE }),
+    ...(channel.isPrivateOnLockScreen && { lockscreenVisibility: AndroidNotificationVisibility.PRIVATE }),
   });
 }
 
@@ -87,13 +92,18 @@ export async function dismissNotification(id: string): Promise<void> {
 }
 
 /** Sets how notifications are shown while the app is in the foreground. */
-export function setForegroundPresentation({ banner, list, sound, badge }: ForegroundPresentation): void {
+export function setForegroundPresentation({
+  showBanner,
+  showInList,
+  playSound,
+  updateBadge,
+}: ForegroundPresentation): void {
   Notifications.setNotificationHandler({
     handleNotification: async () => ({
-      shouldShowBanner: banner,
-      shouldShowList: list,
-      shouldPlaySound: sound,
-      shouldSetBadge: badge,
+      shouldShowBanner: showBanner,
+      shouldShowList: showInList,
+      shouldPlaySound: playSound,
+      shouldSetBadge: updateBadge,
     }),
   });
 }

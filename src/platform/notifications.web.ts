@@ -13,27 +13,31 @@ import type {
 type ScheduledNotification = LocalNotification & { at: number };
 
 const storageKey = 'tandry-scheduled-notifications';
-const readScheduled = (): ScheduledNotification[] => JSON.parse(localStorage.getItem(storageKey) ?? '[]');
+const readScheduledNotifications = (): ScheduledNotification[] =>
+  JSON.parse(localStorage.getItem(storageKey) ?? '[]');
 
-function saveScheduled(scheduled: ScheduledNotification[]): void {
+function saveScheduledNotifications(scheduled: ScheduledNotification[]): void {
   localStorage.setItem(storageKey, JSON.stringify(scheduled));
   startTimer();
 }
 
-let timer: ReturnType<typeof setTimeout> | undefined;
+let nextNotificationTimer: ReturnType<typeof setTimeout> | undefined;
 const maxTimeoutMs = 2 ** 31 - 1;
 
 function startTimer(): void {
-  clearTimeout(timer);
-  const nextTime = Math.min(...readScheduled().map(({ at }) => at));
-  if (nextTime !== Infinity)
-    timer = setTimeout(showDueNotifications, Math.min(Math.max(0, nextTime - Date.now()), maxTimeoutMs));
+  clearTimeout(nextNotificationTimer);
+  const nextNotificationTimeMs = Math.min(...readScheduledNotifications().map(({ at }) => at));
+  if (nextNotificationTimeMs !== Infinity)
+    nextNotificationTimer = setTimeout(
+      showDueNotifications,
+      Math.min(Math.max(0, nextNotificationTimeMs - Date.now()), maxTimeoutMs),
+    );
 }
 
 function showDueNotifications(): void {
   const now = Date.now();
-  const scheduled = readScheduled();
-  saveScheduled(scheduled.filter(({ at }) => at > now));
+  const scheduled = readScheduledNotifications();
+  saveScheduledNotifications(scheduled.filter(({ at }) => at > now));
   for (const notification of scheduled.filter(({ at }) => at <= now)) {
     // Ignores the error if the user has revoked the permission in the meantime.
     showNotification(notification).catch(() => {});
@@ -42,50 +46,55 @@ function showDueNotifications(): void {
 
 startTimer();
 
-let presentation: ForegroundPresentation = { banner: true, list: true, sound: true, badge: true };
+let foregroundPresentation: ForegroundPresentation = {
+  showBanner: true,
+  showInList: true,
+  playSound: true,
+  updateBadge: true,
+};
 
 export function setForegroundPresentation(next: ForegroundPresentation): void {
-  presentation = next;
+  foregroundPresentation = next;
 }
 
 /** Browsers have no notification channels. */
 export const ensureChannel = async (_channel: NotificationChannel): Promise<void> => {};
 
-const isGranted = (permission: NotificationPermission) => permission === 'granted';
+const isPermissionGranted = (permission: NotificationPermission) => permission === 'granted';
 
 export const hasNotificationPermission = async (): Promise<boolean> =>
-  'Notification' in globalThis && isGranted(Notification.permission);
+  'Notification' in globalThis && isPermissionGranted(Notification.permission);
 
 export const requestNotificationPermission = async (): Promise<boolean> =>
-  'Notification' in globalThis && isGranted(await Notification.requestPermission());
+  'Notification' in globalThis && isPermissionGranted(await Notification.requestPermission());
 
 export async function scheduleNotification(notification: LocalNotification, date: Date): Promise<void> {
-  const otherNotifications = readScheduled().filter(({ id }) => id !== notification.id);
-  saveScheduled([...otherNotifications, { ...notification, at: date.getTime() }]);
+  const otherNotifications = readScheduledNotifications().filter(({ id }) => id !== notification.id);
+  saveScheduledNotifications([...otherNotifications, { ...notification, at: date.getTime() }]);
 }
 
 export async function showNotification({ id, title, body, data }: LocalNotification): Promise<void> {
-  const { banner, list, sound } = presentation;
-  if (isForeground() && !banner && !list) return;
+  const { showBanner, showInList, playSound } = foregroundPresentation;
+  if (isForeground() && !showBanner && !showInList) return;
   await navigator.serviceWorker.register('/notificationWorker.js');
-  const worker = await navigator.serviceWorker.ready;
-  await worker.showNotification(title, { body, data, tag: id, silent: isForeground() && !sound });
+  const serviceWorker = await navigator.serviceWorker.ready;
+  await serviceWorker.showNotification(title, { body, data, tag: id, silent: isForeground() && !playSound });
 }
 
 export const listScheduledNotifications = async (): Promise<ListedNotification[]> =>
-  readScheduled().map(({ id, data = {} }) => ({ id, data }));
+  readScheduledNotifications().map(({ id, data = {} }) => ({ id, data }));
 
 export const listShownNotifications = async (): Promise<ListedNotification[]> =>
   (await getShownNotifications()).map(({ tag, data }) => ({ id: tag, data: data ?? {} }));
 
 /** Returns an empty list if the page has no service worker, because only a service worker can show notifications. */
 async function getShownNotifications(filter?: GetNotificationOptions): Promise<Notification[]> {
-  const worker = await navigator.serviceWorker?.getRegistration();
-  return worker ? worker.getNotifications(filter) : [];
+  const serviceWorker = await navigator.serviceWorker?.getRegistration();
+  return serviceWorker ? serviceWorker.getNotifications(filter) : [];
 }
 
 export async function cancelNotification(id: string): Promise<void> {
-  saveScheduled(readScheduled().filter((notification) => notification.id !== id));
+  saveScheduledNotifications(readScheduledNotifications().filter((notification) => notification.id !== id));
 }
 
 export async function dismissNotification(id: string): Promise<void> {

@@ -2,10 +2,10 @@ import { isAppCovered, onAppCoverChange } from './appCovered';
 import { onBackButton } from './device';
 
 /** The overlays and dialogs that are open above the page. The last one is on top. */
-const layers: HTMLDialogElement[] = [];
+const openDialogs: HTMLDialogElement[] = [];
 
 onAppCoverChange(() => {
-  for (const dialog of layers) {
+  for (const dialog of openDialogs) {
     if (isAppCovered()) dialog.close();
     else dialog.showModal();
   }
@@ -18,7 +18,7 @@ onAppCoverChange(() => {
 let topLayerAtFirstTap: HTMLDialogElement | string | undefined;
 
 const blockSecondTapOnNewLayer = (event: MouseEvent) => {
-  const topLayer = layers.at(-1) ?? location.pathname;
+  const topLayer = openDialogs.at(-1) ?? location.pathname;
   if (event.detail < 2) topLayerAtFirstTap = topLayer;
   else if (topLayerAtFirstTap !== topLayer) event.stopImmediatePropagation();
 };
@@ -28,7 +28,7 @@ document.addEventListener('click', blockSecondTapOnNewLayer, { capture: true });
  * Dialogs that close as soon as React has removed their content. If they closed earlier, React would ignore focus
  * events.
  */
-let closingLayers: { dialog: HTMLDialogElement; focusedBefore: Element | null }[] = [];
+let closingLayers: { dialog: HTMLDialogElement; previouslyFocusedElement: Element | null }[] = [];
 
 /**
  * Moves the focus back to the element that opened the dialog. Tries several times, because the element may still be
@@ -41,10 +41,10 @@ function restoreFocus(element: Element | null, triesLeft = 10): void {
 }
 
 function closeLayers(): void {
-  for (const { dialog, focusedBefore } of closingLayers) {
+  for (const { dialog, previouslyFocusedElement } of closingLayers) {
     dialog.close();
     dialog.remove();
-    restoreFocus(focusedBefore);
+    restoreFocus(previouslyFocusedElement);
     // Focuses the text field again, because browsers restore the focus without a text cursor.
     const focusedElement = document.activeElement;
     if (focusedElement instanceof HTMLInputElement || focusedElement instanceof HTMLTextAreaElement) {
@@ -58,7 +58,7 @@ function closeLayers(): void {
 /** Shows the dialog above all others. The returned function closes it. */
 export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): () => void {
   closeLayers();
-  const focusedBefore = document.activeElement;
+  const previouslyFocusedElement = document.activeElement;
   dialog.classList.add('layer');
   dialog.addEventListener('cancel', (event) => {
     // Ignores the "cancel" event of a file input inside the dialog.
@@ -68,20 +68,20 @@ export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): (
   });
   dialog.addEventListener('close', () => {
     // Opens the dialog again if the browser closed it. Browsers do this when the user presses Escape twice.
-    if (layers.includes(dialog) && !dialog.open && !isAppCovered()) dialog.showModal();
+    if (openDialogs.includes(dialog) && !dialog.open && !isAppCovered()) dialog.showModal();
   });
   const removeBackListener = onBackButton(() => {
     requestClose();
     return true;
   });
   document.body.append(dialog);
-  layers.push(dialog);
+  openDialogs.push(dialog);
   if (!isAppCovered()) dialog.showModal();
 
   return () => {
-    layers.splice(layers.indexOf(dialog), 1);
+    openDialogs.splice(openDialogs.indexOf(dialog), 1);
     removeBackListener();
-    closingLayers.push({ dialog, focusedBefore });
+    closingLayers.push({ dialog, previouslyFocusedElement });
     queueMicrotask(closeLayers);
   };
 }

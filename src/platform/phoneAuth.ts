@@ -28,16 +28,16 @@ export type PhoneAuthDriver = {
 
 type Firebase = typeof import('@react-native-firebase/auth');
 
-let driver: PhoneAuthDriver | null | undefined;
+let phoneAuthDriver: PhoneAuthDriver | null | undefined;
 
 /** Returns null if this build can't verify phone numbers, because Firebase isn't configured. */
 export function getPhoneAuthDriver(): PhoneAuthDriver | null {
-  if (driver === undefined) driver = createDriver();
-  return driver;
+  if (phoneAuthDriver === undefined) phoneAuthDriver = createPhoneAuthDriver();
+  return phoneAuthDriver;
 }
 
 /** Returns null if this build has no Firebase project. */
-function createDriver(): PhoneAuthDriver | null {
+function createPhoneAuthDriver(): PhoneAuthDriver | null {
   try {
     // If the native module is missing, loading the package crashes the app, even inside try/catch.
     if (!TurboModuleRegistry.get('NativeRNFBTurboApp')) throw new Error('this build has no Firebase');

@@ -6,14 +6,14 @@ const testServerUrl = process.env.EXPO_PUBLIC_PHONE_PROOF_URL?.trim();
 
 let verifiedPhone: { phone: string; idToken: string } | null = null;
 
-const driver: PhoneAuthDriver = {
+const phoneAuthDriver: PhoneAuthDriver = {
   verifyPhoneNumber(phone, _autoVerifySeconds, _forceResend, onState, onFailure) {
-    postToServer('send', { phone })
+    postToTestServer('send', { phone })
       .then(({ verificationId }) => onState({ state: 'sent', verificationId, code: null }))
       .catch(onFailure);
   },
   async signInWithCode(verificationId, code) {
-    const { phone, idToken } = await postToServer('confirm', { verificationId, code });
+    const { phone, idToken } = await postToTestServer('confirm', { verificationId, code });
     verifiedPhone = { phone, idToken };
     return idToken;
   },
@@ -24,10 +24,10 @@ const driver: PhoneAuthDriver = {
   },
 };
 
-export const getPhoneAuthDriver = (): PhoneAuthDriver | null => (testServerUrl ? driver : null);
+export const getPhoneAuthDriver = (): PhoneAuthDriver | null => (testServerUrl ? phoneAuthDriver : null);
 
 /** Sends a request to the test server. Errors have a `code`, such as "auth/invalid-verification-code". */
-async function postToServer(action: 'send' | 'confirm', body: Record<string, string>) {
+async function postToTestServer(action: 'send' | 'confirm', body: Record<string, string>) {
   const reply = await request(`${testServerUrl}/phone-proof/${action}`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },

@@ -23,7 +23,7 @@ beforeEach(() => {
   alert.mockClear();
 });
 
-test('shows several questions one after another, and returns each answer', async () => {
+test('shows only one question at a time', async () => {
   const first = askUser({ title: 'Xóa ví?', answers });
   const second = askUser({ title: 'Xóa hóa đơn?', answers, mustAnswer: true });
   await waitForPromises();
@@ -38,7 +38,7 @@ test('shows several questions one after another, and returns each answer', async
   expect([await first, await second]).toEqual(['delete', null]);
 });
 
-test('asks a question again if it was answered while the lock screen was shown', async () => {
+test('asks a question again after the app is unlocked', async () => {
   const answer = askUser({ title: 'Xóa ví?', answers });
   await waitForPromises();
   setAppCovered(true);

@@ -15,8 +15,8 @@ export function announce(message: string): void {
 }
 
 export function moveScreenReaderTo(element: HostInstance): void {
-  const target = element as unknown as HTMLElement;
+  const htmlElement = element as unknown as HTMLElement;
   // Makes the element focusable by script, but not with the Tab key.
-  target.tabIndex = -1;
-  target.focus({ preventScroll: true });
+  htmlElement.tabIndex = -1;
+  htmlElement.focus({ preventScroll: true });
 }

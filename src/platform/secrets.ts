@@ -28,11 +28,11 @@ export const setSecret = (key: string, value: string): Promise<void> =>
       await setItemAsync(key, value);
       return;
     }
-    const text = toAsciiJson(value);
-    const chunkCount = Math.ceil(text.length / charsPerChunk);
+    const asciiJson = toAsciiJson(value);
+    const chunkCount = Math.ceil(asciiJson.length / charsPerChunk);
     await setItemAsync(key, `pieces:${chunkCount}:unfinished`);
     for (let i = 0; i < chunkCount; i += 1) {
-      await setItemAsync(getChunkKey(key, i), text.slice(i * charsPerChunk, (i + 1) * charsPerChunk));
+      await setItemAsync(getChunkKey(key, i), asciiJson.slice(i * charsPerChunk, (i + 1) * charsPerChunk));
     }
     await setItemAsync(key, `pieces:${chunkCount}`);
   });

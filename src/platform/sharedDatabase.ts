@@ -23,7 +23,7 @@ export interface Database extends Statements {
 
 export interface OpenOptions {
   /** Uses a write-ahead log, if the platform supports it. */
-  wal?: boolean;
+  useWriteAheadLog?: boolean;
 }
 
 /** A connection to a database file. Each platform implements it with its own SQLite library. */
@@ -60,7 +60,7 @@ function createFileOpener(connect: () => Promise<Connection>) {
       connection = sharedConnection;
       // Overwrites deleted rows. Otherwise, they could still be read in the file.
       await sharedConnection.all('PRAGMA secure_delete = ON', []);
-      if (options.wal) await sharedConnection.all('PRAGMA journal_mode = WAL', []);
+      if (options.useWriteAheadLog) await sharedConnection.all('PRAGMA journal_mode = WAL', []);
       openCount += 1;
 
       let closePromise: Promise<void> | null = null;
@@ -83,16 +83,18 @@ function createFileOpener(connect: () => Promise<Connection>) {
 }
 
 function createStatements(connection: Connection, withLock: Lock): Statements {
-  const all = <Row>(sql: string, params: SqlValue[] = []) =>
+  const queryAllRows = <Row>(sql: string, params: SqlValue[] = []) =>
     withLock(() => connection.all(sql, params) as Promise<Row[]>);
   return {
     execute: (script) => withLock(() => connection.execute(script)),
     run: (sql, params = []) => withLock(() => connection.run(sql, params)),
-    all,
-    first: async <Row>(sql: string, params?: SqlValue[]) => (await all<Row>(sql, params))[0] ?? null,
+    all: queryAllRows,
+    first: async <Row>(sql: string, params?: SqlValue[]) => (await queryAllRows<Row>(sql, params))[0] ?? null,
     columns: async (table) => {
-      const rows = await all<{ name: string }>('SELECT name FROM pragma_table_info(?)', [table]);
-      return rows.map((row) => row.name);
+      const columnRows = await queryAllRows<{ name: string }>('SELECT name FROM pragma_table_info(?)', [
+        table,
+      ]);
+      return columnRows.map((row) => row.name);
     },
   };
 }

@@ -30,25 +30,22 @@ jest.mock('expo-secure-store', () => {
 
 beforeEach(wipePhone);
 
-test.each(storageCases)(
-  'the storage that other tests use passes the check "$name"',
-  async ({ run, expected }) => {
-    expect(await run({ database, files, encryption, secrets })).toEqual(expected);
-  },
-);
+test.each(storageCases)('the test storage works correctly: "$name"', async ({ run, expected }) => {
+  expect(await run({ database, files, encryption, secrets })).toEqual(expected);
+});
 
-describe("when secrets are saved in the phone's secure store", () => {
+describe("saves secrets in the phone's secure store", () => {
   beforeEach(() => mockItems.clear());
 
   test.each(storageCases.filter(({ name }) => name.startsWith('secrets')))(
-    'the secure store passes the check "$name"',
+    'the secure store works correctly: "$name"',
     async ({ run, expected }) => {
       expect(await run({ database, files, encryption, secrets: phoneSecrets })).toEqual(expected);
       expect([...mockItems]).toEqual([['race', 'last']]);
     },
   );
 
-  test('returns the old value or null if saving a new value was interrupted', async () => {
+  test('never returns a partly saved secret', async () => {
     const [old, replacement] = ['o'.repeat(6000), 'r'.repeat(4000)];
     const seen = new Set<string | null>();
     for (let writes = 0; ; writes += 1) {

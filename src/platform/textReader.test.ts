@@ -34,7 +34,7 @@ beforeEach(async () => {
   await textReader.open('file:///photo.jpg');
 });
 
-it('returns the position and direction of each line of text', async () => {
+it('returns the position of each line of text', async () => {
   const { lines } = await textReader.inspect('photo', 1000);
   expect(lines).toEqual([
     {
@@ -50,7 +50,7 @@ it('returns the position and direction of each line of text', async () => {
   expect(recognize).toHaveBeenCalledWith('file:///photo.jpg');
 });
 
-it('reads a rotated or cropped photo from a temporary copy, and deletes the copy', async () => {
+it('deletes the temporary copy of a photo after reading it', async () => {
   expect(await textReader.select('photo', 270)).toEqual({ width: 4000, height: 3000 });
   await textReader.crop('photo', 0, 500, 4000, 700, 1000);
   const part = { crop: { x: 0, y: 500, width: 4000, height: 700 } };
@@ -62,7 +62,7 @@ it('reads a rotated or cropped photo from a temporary copy, and deletes the copy
   expect((await textReader.direction('photo', 1000)).lines[0]?.angle).toBe(0);
 });
 
-it('stops reading a photo when the time limit is reached', async () => {
+it('stops reading a photo after the time limit', async () => {
   recognize.mockReturnValue(new Promise(() => {}));
   await expect(textReader.inspect('photo', 10)).rejects.toThrow('OCR_TIMEOUT');
 });

@@ -61,20 +61,20 @@ export interface TextReader {
   close(id: string): Promise<void>;
 }
 
-interface OpenPhoto extends ImageSize {
+interface OpenedPhoto extends ImageSize {
   uri: string;
   rotation: QuarterTurn;
 }
 
-const photos = new Map<string, OpenPhoto>();
+const openedPhotos = new Map<string, OpenedPhoto>();
 
-function getOpenPhoto(id: string): OpenPhoto {
-  const photo = photos.get(id);
+function getOpenedPhoto(id: string): OpenedPhoto {
+  const photo = openedPhotos.get(id);
   if (!photo) throw new Error('This photo is not open.');
   return photo;
 }
 
-const getRotatedSize = ({ width, height, rotation }: OpenPhoto): ImageSize =>
+const getRotatedSize = ({ width, height, rotation }: OpenedPhoto): ImageSize =>
   rotation % 180 === 0 ? { width, height } : { width: height, height: width };
 
 /**
@@ -82,7 +82,7 @@ const getRotatedSize = ({ width, height, rotation }: OpenPhoto): ImageSize =>
  */
 async function recognizeText(
   uri: string,
-  steps: ImageStep[],
+  imageSteps: ImageStep[],
   size: ImageSize,
   timeoutMs: number,
 ): Promise<RecognitionResult> {
@@ -91,8 +91,8 @@ async function recognizeText(
   const recognizeFile = (uri: string) =>
     withPhotoLock(() => withTimeout(timeoutMs, TextRecognition.recognize(uri)));
   const recognizeEditedCopy = async () => {
-    if (steps.length === 0) return recognizeFile(uri);
-    const editedCopy = await editImage(uri, steps);
+    if (imageSteps.length === 0) return recognizeFile(uri);
+    const editedCopy = await editImage(uri, imageSteps);
     try {
       return await recognizeFile(editedCopy.uri);
     } finally {
@@ -110,10 +110,10 @@ async function recognizeText(
 
 function withTimeout<T>(timeoutMs: number, promise: Promise<T>): Promise<T> {
   let timer: ReturnType<typeof setTimeout>;
-  const timeout = new Promise<never>((_, reject) => {
+  const timeoutPromise = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new Error('OCR_TIMEOUT')), timeoutMs);
   });
-  return Promise.race([promise, timeout]).finally(() => clearTimeout(timer));
+  return Promise.race([promise, timeoutPromise]).finally(() => clearTimeout(timer));
 }
 
 const getRotationSteps = (rotation: number): ImageStep[] =>
@@ -145,24 +145,24 @@ export const textReader: TextReader = {
 
   async open(imageUri) {
     const id = randomUuid();
-    photos.set(id, { uri: imageUri, ...(await getImageSize(imageUri)), rotation: 0 });
+    openedPhotos.set(id, { uri: imageUri, ...(await getImageSize(imageUri)), rotation: 0 });
     return { id };
   },
 
   async select(id, rotation) {
-    const photo = getOpenPhoto(id);
+    const photo = getOpenedPhoto(id);
     photo.rotation = rotation;
     return getRotatedSize(photo);
   },
 
   async inspect(id, timeoutMs) {
-    const photo = getOpenPhoto(id);
+    const photo = getOpenedPhoto(id);
     return recognizeText(photo.uri, getRotationSteps(photo.rotation), getRotatedSize(photo), timeoutMs);
   },
 
   /** Rotates the photo by another 90 degrees, because vertical text is then easier to find. */
   async direction(id, timeoutMs) {
-    const photo = getOpenPhoto(id);
+    const photo = getOpenedPhoto(id);
     const result = await recognizeText(
       photo.uri,
       getRotationSteps(photo.rotation + 90),
@@ -173,12 +173,12 @@ export const textReader: TextReader = {
   },
 
   async crop(id, x, y, width, height, timeoutMs) {
-    const { uri, rotation } = getOpenPhoto(id);
-    const steps = [...getRotationSteps(rotation), { crop: { x, y, width, height } }];
-    return recognizeText(uri, steps, { width, height }, timeoutMs);
+    const { uri, rotation } = getOpenedPhoto(id);
+    const imageSteps = [...getRotationSteps(rotation), { crop: { x, y, width, height } }];
+    return recognizeText(uri, imageSteps, { width, height }, timeoutMs);
   },
 
   async close(id) {
-    photos.delete(id);
+    openedPhotos.delete(id);
   },
 };

@@ -8,7 +8,7 @@ export const fromUtf8 = (bytes: Uint8Array): string =>
  * Decodes UTF-8 bytes from a binary string, as returned by `atob`. On phones, this is faster than using TextDecoder for
  * the whole text.
  */
-export function fromUtf8BinaryString(binaryString: string): string {
+export function decodeUtf8BinaryString(binaryString: string): string {
   const decodedParts = new Map<string, string>();
   return binaryString.replace(/[\x80-\xff]+/g, (nonAscii) => {
     const text =

@@ -6,10 +6,10 @@ const { getCustomTabsSupportingBrowsersAsync, openAuthSessionAsync } = jest.mock
 
 test.each([
   ['the preferred browser', 'firefox', ['chrome'], ['chrome'], 'firefox'],
-  ['another browser if none is preferred', undefined, ['old', 'edge', 'chrome'], ['chrome', 'edge'], 'edge'],
-  ['no browser if none can show the page inside the app', undefined, ['old'], ['elsewhere'], null],
+  ['another browser', undefined, ['old', 'edge', 'chrome'], ['chrome', 'edge'], 'edge'],
+  ['no browser', undefined, ['old'], ['elsewhere'], null],
 ])(
-  'opens a sign-in page in %s',
+  'selects a browser for the sign-in page: %s',
   async (_, preferredBrowserPackage, browserPackages, servicePackages, expectedBrowser) => {
     getCustomTabsSupportingBrowsersAsync.mockResolvedValue({
       preferredBrowserPackage,

@@ -18,16 +18,13 @@ const routes = {
 test.each([
   ['/', '2024-05', '2024-05'],
   ['/transactions', '2024-13', ''],
-])(
-  'leads back to the home screen after a receipt is saved, even if the user started on the page %s',
-  async (start, month, shownMonth) => {
-    await renderRouter(routes, { initialUrl: start });
-    await act(() => router.push('/capture'));
-    await act(() => router.push('/transactions/new'));
-    await act(() => finishReceiptFlow(router, { transactionId: 't', month }));
-    screen.getByText(JSON.stringify({ transactionId: 't', month }));
-    await act(() => router.back());
-    screen.getByText(JSON.stringify({ receiptMonth: shownMonth }));
-    expect(router.canGoBack()).toBe(false);
-  },
-);
+])('opens the home screen after a receipt is saved (from %s)', async (start, month, shownMonth) => {
+  await renderRouter(routes, { initialUrl: start });
+  await act(() => router.push('/capture'));
+  await act(() => router.push('/transactions/new'));
+  await act(() => finishReceiptFlow(router, { transactionId: 't', month }));
+  screen.getByText(JSON.stringify({ transactionId: 't', month }));
+  await act(() => router.back());
+  screen.getByText(JSON.stringify({ receiptMonth: shownMonth }));
+  expect(router.canGoBack()).toBe(false);
+});

@@ -24,13 +24,13 @@ export function receiptCaptureDate(
   return (isTodayBeforeNoon ? now : noon).toISOString();
 }
 
-const utcMidnight = 'T00:00:00.000Z';
+const utcMidnightSuffix = 'T00:00:00.000Z';
 
 /** Converts a day to midnight in UTC, which means that the time of the purchase is unknown. */
-export const dayToUtcMidnight = (day: string): string => day + utcMidnight;
+export const convertDayToUtcMidnight = (day: string): string => day + utcMidnightSuffix;
 
 /** True if the time of the purchase is unknown. Then it is stored as midnight in UTC. */
-export const isDayOnly = (instant: string): boolean => instant.endsWith(utcMidnight);
+export const isDayOnly = (instant: string): boolean => instant.endsWith(utcMidnightSuffix);
 
 /** Returns the day of a purchase as "YYYY-MM-DD". Null if it is unknown. */
 export const purchaseDay = (purchasedAt: string | null | undefined): string | null =>

@@ -17,7 +17,7 @@ function aDelivery(stored: string[] = []) {
   return { ...createBudgetNoticeDelivery(services), ...services, shown, stored: () => stored };
 }
 
-test('shows only one notice for each budget and month', async () => {
+test('shows only one notice per month for each budget', async () => {
   const { deliver, shown, stored } = aDelivery();
   const otherIds = ['bill:food:2026-03', 'budget:food:2026-13', 'budget:fo od:2026-03'];
   await Promise.all([
@@ -28,7 +28,7 @@ test('shows only one notice for each budget and month', async () => {
   expect(stored()).toEqual([foodNoticeId]);
 });
 
-test("doesn't show a budget notice twice if its id couldn't be saved", async () => {
+test('shows a budget notice only once, even after a storage error', async () => {
   const { deliver, save, show, shown, stored } = aDelivery();
   save.mockRejectedValueOnce(new Error('disk full'));
   await expect(deliver('lan', [foodNoticeId])).rejects.toThrow('disk full');
@@ -39,7 +39,7 @@ test("doesn't show a budget notice twice if its id couldn't be saved", async () 
   expect(stored()).toEqual([foodNoticeId, funNoticeId]);
 });
 
-test('shows a budget notice only once, even if 500 newer ones were shown', async () => {
+test('never repeats an old budget notice', async () => {
   const manyIds = Array.from({ length: 501 }, (_, index) => `budget:${index}:2026-03`);
   const { deliver, forgetOwner, shown, stored } = aDelivery();
   await deliver('lan', manyIds);

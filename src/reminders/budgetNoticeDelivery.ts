@@ -37,15 +37,15 @@ export function createBudgetNoticeDelivery({ read, save, show }: NoticeServices)
         const storedIds = await read(owner);
         const deliveredIds = new Set([...(deliveredIdsByOwner.get(owner) ?? []), ...storedIds]);
         deliveredIdsByOwner.set(owner, deliveredIds);
-        const saveIds = () => save(owner, [...deliveredIds].slice(-maxStoredNoticeIds));
-        if (deliveredIds.size > storedIds.length) await saveIds();
+        const saveDeliveredIds = () => save(owner, [...deliveredIds].slice(-maxStoredNoticeIds));
+        if (deliveredIds.size > storedIds.length) await saveDeliveredIds();
 
         for (const id of new Set(ids)) {
           if (!isCurrent()) return;
           if (!budgetNoticeIdPattern.test(id) || deliveredIds.has(id)) continue;
           await show(owner, id, isCurrent, language);
           deliveredIds.add(id);
-          await saveIds();
+          await saveDeliveredIds();
         }
       }),
 

@@ -3,7 +3,7 @@ import { dismissNotification, showNotification } from '@/src/platform/notificati
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
 import { createBudgetNoticeDelivery } from './budgetNoticeDelivery';
-import { notificationId, reminderChannelId } from './reminderNotification';
+import { getNotificationId, reminderChannelId } from './reminderNotification';
 
 /** Notifies the user about budgets that are nearly spent. */
 export const budgetNotices = createBudgetNoticeDelivery({
@@ -17,7 +17,7 @@ export const budgetNotices = createBudgetNoticeDelivery({
   save: (owner, ids) => setSecret(ownerPreferenceKeys(owner).budgetDelivered, JSON.stringify(ids)),
 
   async show(owner, reminderId, isCurrent, language) {
-    const id = notificationId(owner, reminderId);
+    const id = getNotificationId(owner, reminderId);
     const { title, body } = privateReminderCopy('budget', language);
     await showNotification({ id, title, body, channelId: reminderChannelId });
     if (!isCurrent()) await dismissNotification(id);

@@ -24,33 +24,29 @@ const keepsake = (fields: Partial<ReminderKeepsake>) => ({
 });
 
 test.each<[string, Partial<ReminderSources>, (Date | null)[]]>([
-  ['notifies about a bill at 9:00 on the day before', bill(due(12)), [march(11, 9)]],
-  ['accepts a bill whose due date has no time', bill({ dueAt: '2026-03-12' }), [march(11, 9)]],
-  ['lists a bill that is less than a day overdue', bill({ ...due(9, 11), status: 'overdue' }), [null]],
-  ['ignores a bill that is more than a day overdue', bill(due(9, 9)), []],
-  ['ignores a paid bill', bill({ ...due(12), status: 'paid' }), []],
-  ['ignores a bill that was paid with a transaction', bill({ ...due(12), paidTransactionId: 'entry' }), []],
-  ['ignores an archived bill', bill({ ...due(12), deletedAt: now.toISOString() }), []],
-  ["ignores a date that doesn't exist", bill({ dueAt: '2026-04-31' }), []],
-  ['notifies about a subscription on its due date', subscription(12, { alertDays: 0 }), [march(12, 9)]],
+  ['bill due tomorrow or later', bill(due(12)), [march(11, 9)]],
+  ['bill without a due time', bill({ dueAt: '2026-03-12' }), [march(11, 9)]],
+  ['bill less than a day late', bill({ ...due(9, 11), status: 'overdue' }), [null]],
+  ['bill more than a day late', bill(due(9, 9)), []],
+  ['paid bill', bill({ ...due(12), status: 'paid' }), []],
+  ['bill paid with a transaction', bill({ ...due(12), paidTransactionId: 'entry' }), []],
+  ['archived bill', bill({ ...due(12), deletedAt: now.toISOString() }), []],
+  ["due date that doesn't exist", bill({ dueAt: '2026-04-31' }), []],
+  ['subscription', subscription(12, { alertDays: 0 }), [march(12, 9)]],
+  ['subscription with an early reminder', subscription(41, { alertDays: 30 }), [march(11, 9)]],
+  ['paused subscription', subscription(12, { active: false }), []],
   [
-    'notifies about a subscription 30 days before its due date',
-    subscription(41, { alertDays: 30 }),
-    [march(11, 9)],
-  ],
-  ['ignores a paused subscription', subscription(12, { active: false }), []],
-  [
-    'notifies before both deadlines of a keepsake',
+    'keepsake with two deadlines',
     keepsake({ returnUntil: '2026-03-12', warrantyUntil: '2026-03-20' }),
     [march(13, 9), march(11, 9)],
   ],
-  ['lists a keepsake that can be returned until today', keepsake({ returnUntil: '2026-03-10' }), [null]],
-  ['ignores a keepsake whose return deadline was yesterday', keepsake({ returnUntil: '2026-03-09' }), []],
-])('when it collects reminders, the app %s', (_, sources, expectedTimes) => {
+  ['last day to return a keepsake', keepsake({ returnUntil: '2026-03-10' }), [null]],
+  ['too late to return a keepsake', keepsake({ returnUntil: '2026-03-09' }), []],
+])('decides whether a reminder is needed: %s', (_, sources, expectedTimes) => {
   expect(collect(sources).map(({ notifyAt }) => notifyAt && new Date(notifyAt))).toEqual(expectedTimes);
 });
 
-test('warns the user when spending reaches the alert threshold of a budget', () => {
+test('warns the user when a budget is almost spent', () => {
   const food = aBudget({ id: 'food', name: 'Ăn uống', defaultLimit: 1_000_000, alertPercent: 80 });
   const warningsFor = (amount: number, limit?: number, fields = {}) =>
     collect({
@@ -68,7 +64,7 @@ test('warns the user when spending reaches the alert threshold of a budget', () 
   expect(warningsFor(800_000, undefined, { active: false })).toEqual([]);
 });
 
-test('shows only reminders that are due within a week or have already notified the user', () => {
+test('divides reminders into "today" and "earlier"', () => {
   const reminders = collect({
     bills: [aBill({ title: 'Nước', ...due(9, 20) }), aBill({ title: 'Điện', ...due(16) }), aBill(due(20))],
     subscriptions: [aSubscription({ ...subscription(50).subscriptions[0], alertDays: 60 })],

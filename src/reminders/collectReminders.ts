@@ -59,11 +59,11 @@ export function collectReminders(
     );
   }
   for (const { id, title, returnUntil, warrantyUntil } of keepsakes) {
-    const deadlines = [
+    const keepsakeDeadlines = [
       ['return', returnUntil, 1],
       ['warranty', warrantyUntil, 7],
     ] as const;
-    for (const [kind, day, daysBefore] of deadlines) {
+    for (const [kind, day, daysBefore] of keepsakeDeadlines) {
       if (day && isUpcoming(day, 0))
         addReminder(`${kind}:${id}:${day}`, kind, title, day, getNotificationTime(day, daysBefore));
     }

@@ -12,14 +12,14 @@ import { isOwnerReminder } from '@/src/vault/ownerPreferences';
 export const reminderChannelId = 'tandry-reminders';
 
 /** Contains the user's id, so that `isOwnerReminder` can find all notifications of one user. */
-export const notificationId = (owner: string, reminderId: string) => `tandry-${owner}-${reminderId}`;
+export const getNotificationId = (owner: string, reminderId: string) => `tandry-${owner}-${reminderId}`;
 
 /** Creates Android's notification channel for reminders, or translates its name into another language. */
 export const updateReminderChannel = (language: Language): Promise<void> =>
   ensureChannel({
     id: reminderChannelId,
     name: privateReminderCopy('reminder', language).channel,
-    privateOnLockScreen: true,
+    isPrivateOnLockScreen: true,
   });
 
 /** Cancels the user's scheduled notifications. With `dismiss`, also removes those that are already shown. */

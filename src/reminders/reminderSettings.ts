@@ -53,8 +53,8 @@ export const markReminderRead = (owner: string, id: string): Promise<void> =>
 async function loadReadIds(owner: string): Promise<string[]> {
   const storedText = await getSecret(ownerPreferenceKeys(owner).reminderRead);
   try {
-    const stored: unknown = JSON.parse(storedText ?? '[]');
-    return Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : [];
+    const storedReadIds: unknown = JSON.parse(storedText ?? '[]');
+    return Array.isArray(storedReadIds) ? storedReadIds.filter((id) => typeof id === 'string') : [];
   } catch {
     return [];
   }

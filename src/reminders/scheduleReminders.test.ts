@@ -23,7 +23,7 @@ beforeEach(() => {
   Object.assign(fakeNotifications, { permission: true, grants: true });
 });
 
-test('schedules notifications for the next 50 reminders, without names or amounts', async () => {
+test('shows no names or amounts in notifications', async () => {
   await setRemindersEnabled(lanId, true);
   const items = Array.from({ length: 60 }, (_, index) => reminder(`bill:${index}`, 60 - index));
   await scheduleUserReminders(lanId, [reminder('past', -1), ...items, budgetReminder]);
@@ -33,7 +33,7 @@ test('schedules notifications for the next 50 reminders, without names or amount
   expect([...shown.keys()]).toEqual([`tandry-${lanId}-${budgetReminder.id}`]);
   for (const { title, body, channelId } of [...scheduled.values(), ...shown.values()]) {
     expect(title + body).not.toMatch(/\d|điện/);
-    expect(channels.get(channelId)).toMatchObject({ name: 'Nhắc việc TanDry', privateOnLockScreen: true });
+    expect(channels.get(channelId)).toMatchObject({ name: 'Nhắc việc TanDry', isPrivateOnLockScreen: true });
   }
 
   await scheduleUserReminders(lanId, [reminder('bill:new', 1), budgetReminder], undefined, 'en');
@@ -42,7 +42,7 @@ test('schedules notifications for the next 50 reminders, without names or amount
   expect(channels.get('tandry-reminders')!.name).toBe('TanDry reminders');
 });
 
-test("doesn't cancel a notification that Android shows late, unless the bill was paid", async () => {
+test('cancels the reminder for a paid bill', async () => {
   await setRemindersEnabled(lanId, true);
   await scheduleUserReminders(lanId, [reminder('bill:rent', 1)]);
   for (const hours of [null, -1]) {
@@ -53,7 +53,7 @@ test("doesn't cancel a notification that Android shows late, unless the bill was
   expect(scheduledIds()).toEqual([]);
 });
 
-test('shows no notifications without permission, or after reminders are turned off', async () => {
+test('shows no notifications without permission', async () => {
   Object.assign(fakeNotifications, { permission: false, grants: false });
   expect(await setRemindersEnabled(lanId, true)).toBe(false);
   expect(await remindersEnabled(lanId)).toBe(false);
@@ -72,7 +72,7 @@ test('shows no notifications without permission, or after reminders are turned o
   ]);
 });
 
-test('cancels all reminders when the user signs out, even if they are still being scheduled', async () => {
+test('cancels all reminders when the user signs out', async () => {
   await setRemindersEnabled(lanId, true);
   const calls = [
     scheduleUserReminders(
@@ -89,7 +89,7 @@ test('cancels all reminders when the user signs out, even if they are still bein
   expect([...scheduledIds(), ...shown.keys()]).toEqual([]);
 });
 
-test('rejects reminders of a deleted account, and then schedules those of another user', async () => {
+test('schedules no reminders for a deleted account', async () => {
   const retiredOwner = '3d813cbb-47fb-32ba-91df-831e1593ac29';
   await setRemindersEnabled(minhId, true);
   await retireOfflineCacheOwner(retiredOwner);
@@ -100,7 +100,7 @@ test('rejects reminders of a deleted account, and then schedules those of anothe
   expect(scheduledIds()).toEqual([`tandry-${minhId}-bill`]);
 });
 
-test('remembers the last 500 reminders that the user has read', async () => {
+test('remembers which reminders the user has read', async () => {
   const { reminderRead } = ownerPreferenceKeys(lanId);
   storedSecrets.set(reminderRead, '{"no":"list"}');
   expect(await readReminderIds(lanId)).toEqual([]);

@@ -9,7 +9,7 @@ import type { ReminderItem } from './collectReminders';
 import {
   cancelRemindersExcept,
   cancelUserReminders,
-  notificationId,
+  getNotificationId,
   reminderChannelId,
   updateReminderChannel,
 } from './reminderNotification';
@@ -48,7 +48,7 @@ async function replaceScheduledReminders(
   // Notifications whose time has passed are not canceled, because Android may still show them.
   const dueReminders = items.filter(({ notifyAt }) => !notifyAt || notifyAt <= Date.now());
   const idsToKeep = areRemindersEnabled
-    ? [...notificationTimes.keys(), ...dueReminders.map(({ id }) => notificationId(owner, id))]
+    ? [...notificationTimes.keys(), ...dueReminders.map(({ id }) => getNotificationId(owner, id))]
     : [];
   // Cancels only outdated notifications. If the app is closed now, the others are not lost.
   await cancelRemindersExcept(owner, new Set(idsToKeep));
@@ -72,7 +72,7 @@ async function replaceScheduledReminders(
 function getNotificationTimes(owner: string, items: ReminderItem[]): Map<string, number> {
   const now = Date.now();
   const idsAndTimes = items.flatMap(({ id, notifyAt }) =>
-    notifyAt && notifyAt > now ? [[notificationId(owner, id), notifyAt] as const] : [],
+    notifyAt && notifyAt > now ? [[getNotificationId(owner, id), notifyAt] as const] : [],
   );
   return new Map(idsAndTimes.sort(([, one], [, other]) => one - other).slice(0, maxScheduledReminders));
 }

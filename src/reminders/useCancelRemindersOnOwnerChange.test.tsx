@@ -1,7 +1,7 @@
 import { act, render } from '@testing-library/react-native';
 import { fakeNotifications } from '@/testing/platform/notifications';
 import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
-import { notificationId, reminderChannelId } from './reminderNotification';
+import { getNotificationId, reminderChannelId } from './reminderNotification';
 import { useCancelRemindersOnOwnerChange } from './useCancelRemindersOnOwnerChange';
 
 function TestComponent() {
@@ -14,11 +14,11 @@ const appFor = (owner: string) => (
   </WithAuth>
 );
 
-test('cancels the reminders of a user who signs out, but not when the app is closed', async () => {
+test('cancels the reminders when the user signs out', async () => {
   const { scheduled, shown } = fakeNotifications;
   for (const owner of [lanId, minhId]) {
     const notification = {
-      id: notificationId(owner, 'bill'),
+      id: getNotificationId(owner, 'bill'),
       title: '',
       body: '',
       channelId: reminderChannelId,
@@ -32,5 +32,5 @@ test('cancels the reminders of a user who signs out, but not when the app is clo
   const { rerender } = await render(appFor(lanId));
   await rerender(appFor(minhId));
   await act(async () => {});
-  expect([...scheduled.keys(), ...shown.keys()]).toEqual(Array(2).fill(notificationId(minhId, 'bill')));
+  expect([...scheduled.keys(), ...shown.keys()]).toEqual(Array(2).fill(getNotificationId(minhId, 'bill')));
 });

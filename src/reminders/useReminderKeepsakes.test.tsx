@@ -7,7 +7,7 @@ import { useReminderKeepsakes } from './useReminderKeepsakes';
 const mockList = jest.fn();
 jest.mock('@/src/session/tandryApi', () => ({ tandryApi: { listKeepsakes: () => mockList() } }));
 
-test('uses cached keepsakes while offline, and reloads them when the connection is back', async () => {
+test('shows reminders for saved keepsakes while offline', async () => {
   await writeOfflineCache(lanId, keepsakesCacheKey, [{ id: 'washer', warrantyUntil: '2027-02-01' }]);
   mockList.mockRejectedValueOnce(new Error('No connection'));
   const session = createSession(lanId);

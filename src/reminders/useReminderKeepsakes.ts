@@ -14,10 +14,10 @@ export function useReminderKeepsakes(owner: string, isConnected = false): Remind
   const [keepsakes, setKeepsakes] = useState<ReminderKeepsake[] | null>(null);
   const [attempt, setAttempt] = useState(0);
   /** True if the last load used cached keepsakes because the request to the server failed. */
-  const usedCacheAfterError = useRef(false);
+  const hasUsedCacheAfterError = useRef(false);
 
   useEffect(() => {
-    if (isConnected && usedCacheAfterError.current) setAttempt((before) => before + 1);
+    if (isConnected && hasUsedCacheAfterError.current) setAttempt((before) => before + 1);
   }, [isConnected]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads again
@@ -31,7 +31,7 @@ export function useReminderKeepsakes(owner: string, isConnected = false): Remind
       };
       loadKeepsakes(owner, session).then(
         (result) => {
-          usedCacheAfterError.current = result.usedCacheAfterError;
+          hasUsedCacheAfterError.current = result.hasUsedCacheAfterError;
           updateIfLatest(() => result.keepsakes);
         },
         () => updateIfLatest((before) => before ?? []),
@@ -52,9 +52,9 @@ export function useReminderKeepsakes(owner: string, isConnected = false): Remind
 }
 
 async function loadKeepsakes(owner: string, session: AuthSession | null) {
-  let usedCacheAfterError = false;
+  let hasUsedCacheAfterError = false;
   const listCachedKeepsakes = async (): Promise<ReminderKeepsake[]> => {
-    usedCacheAfterError = true;
+    hasUsedCacheAfterError = true;
     return (await readCachedKeepsakes(owner)) ?? [];
   };
   const [serverKeepsakes, localKeepsakes] = await Promise.all([
@@ -63,7 +63,7 @@ async function loadKeepsakes(owner: string, session: AuthSession | null) {
   ]);
   return {
     keepsakes: mergeKeepsakeOutbox<ReminderKeepsake>(serverKeepsakes, localKeepsakes),
-    usedCacheAfterError,
+    hasUsedCacheAfterError,
   };
 }
 

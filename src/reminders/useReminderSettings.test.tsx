@@ -11,7 +11,7 @@ jest.mock('expo-router', () => ({
   useFocusEffect: (visit: () => void) => mockUseEffect(visit, [visit]),
 }));
 
-test('shows a message until the user allows notifications', async () => {
+test('tells the user that notifications are not allowed', async () => {
   await setRemindersEnabled(lanId, true);
   fakeNotifications.permission = false;
   const { result } = await renderHook(() => useReminderSettings(lanId), { wrapper: AppAppearanceProvider });

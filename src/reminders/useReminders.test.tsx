@@ -33,7 +33,7 @@ test.each([
   [1, 'all records are loaded', { history: false, splits: false }],
   [0, 'the transactions are still loading', { history: true, splits: false }],
   [0, 'the splits are still loading', { history: false, splits: true }],
-])('returns %i budget warnings when %s', async (warningCount, _, loading) => {
+])('shows budget warnings only after all data is loaded: %i if %s', async (warningCount, _, loading) => {
   mockLoading = loading;
   jest.useFakeTimers({ now: new Date(mockTransactions[0]!.occurredAt) });
   const { result } = await renderHook(() => useReminders(mockNone), { wrapper: AppAppearanceProvider });
@@ -41,7 +41,7 @@ test.each([
   expect(result.current.reminders).toHaveLength(warningCount);
 });
 
-test('schedules a reminder for a later payment if the user was already notified about the next one', async () => {
+test('plans a reminder for the next subscription payment', async () => {
   mockSubscriptions = [aSubscription({ nextDueAt: '2026-03-15T05:00:00.000Z', alertDays: 3 })];
   jest.useFakeTimers({ now: new Date('2026-03-12T10:00:00+07:00') });
   const { result } = await renderHook(() => useReminders(mockNone), { wrapper: AppAppearanceProvider });

@@ -1,7 +1,7 @@
 import { useMemo, useRef } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import type { Subscription } from '@/src/ledger/records';
-import { reuseUnchanged } from '@/src/ledger/reuseUnchanged';
+import { reuseUnchangedData } from '@/src/ledger/reuseUnchanged';
 import { dayMs } from '@/src/ledger/timeZoneDays';
 import { nextDueAt } from '@/src/management/subscriptions/nextDueAt';
 import { useVndTransactions } from '@/src/planning/budgets/useBudgetUsage';
@@ -44,17 +44,17 @@ export function useReminders(keepsakes: ReminderKeepsake[]): { reminders: Remind
       subscriptions: subscriptions.flatMap((subscription) => withNextTwoDueDates(subscription, now)),
       keepsakes,
     };
-    const collectWithBudgets = (budgetsToCheck: typeof budgets) =>
+    const collectRemindersWithBudgets = (budgetsToCheck: typeof budgets) =>
       collectReminders(
         { ...recordsWithDueDates, budgets: budgetsToCheck, transactions, splits, periodLimits },
         language,
         new Date(now),
       );
     try {
-      return collectWithBudgets(isSpendingKnown ? budgets : []);
+      return collectRemindersWithBudgets(isSpendingKnown ? budgets : []);
     } catch {
       // A damaged record causes an error in the budget warnings. The user still gets all other reminders.
-      return collectWithBudgets([]);
+      return collectRemindersWithBudgets([]);
     }
   }, [
     bills,
@@ -70,6 +70,6 @@ export function useReminders(keepsakes: ReminderKeepsake[]): { reminders: Remind
   ]);
   // Returns the same list object if no reminder has changed. Otherwise, all reminders would be scheduled again.
   const latestReminders = useRef(collectedReminders);
-  latestReminders.current = reuseUnchanged(latestReminders.current, collectedReminders);
+  latestReminders.current = reuseUnchangedData(latestReminders.current, collectedReminders);
   return { reminders: latestReminders.current, now };
 }

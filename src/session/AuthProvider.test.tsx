@@ -3,7 +3,7 @@ import { testPhone } from '@/testing/testPhone';
 import { AuthProvider } from './AuthProvider';
 import { useAuth } from './useAuth';
 
-test('offers only device-only mode in a build without a backend', async () => {
+test('offers only device-only mode if there is no server', async () => {
   const { result } = await renderHook(useAuth, { wrapper: AuthProvider });
   expect(result.current).toMatchObject({
     configured: false,

@@ -16,7 +16,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     const { session } = authState;
     return {
       configured: backendConfigured,
-      loading: authState.sessionLoading || authState.localModeLoading,
+      loading: authState.isSessionLoading || authState.isLocalModeLoading,
       recovery: authState.hasOpenedRecoveryLink,
       session,
       localMode: authState.localMode && session === null,

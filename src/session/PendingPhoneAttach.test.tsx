@@ -29,7 +29,7 @@ beforeEach(() => {
   mockUpdateUser.mockReset().mockResolvedValue({});
 });
 
-test('sends a pending phone number only once, but tries again with a new token after an error', async () => {
+test('adds a phone number to the account only once', async () => {
   mockAttach.mockRejectedValueOnce(new ApiError('', 0));
   const { rerender } = await render(withPendingPhone('+84912345678', 'first'));
   await act(() => rerender(withPendingPhone('+84912345678', 'first')));
@@ -42,7 +42,7 @@ test('sends a pending phone number only once, but tries again with a new token a
   expect(mockUpdateUser).toHaveBeenCalledWith({ data: { pending_phone: null } });
 });
 
-test('never sends an invalid phone number, and stops if the number belongs to another account', async () => {
+test('does not add an invalid phone number', async () => {
   mockAttach.mockRejectedValue(new ApiError('', 409));
   await render(withPendingPhone('+84912345678', 'token'));
   expect(mockUpdateUser).toHaveBeenCalledTimes(1);

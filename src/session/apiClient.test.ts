@@ -114,7 +114,7 @@ test.each<[string, number, Call]>([
   ['Invalid transaction attempt key', 400, (api) => api.resolveTransactionAttempt('t', '1234567')],
   ['Expected 1 to 25 transaction IDs', 400, (api) => api.listTransactionSplitsByIds('t', [])],
   ['Invalid admin page', 400, (api) => api.adminOverview('t', 1.5)],
-])('throws the error "%s" for invalid arguments, and sends nothing', (message, status, call) => {
+])('rejects invalid arguments with the error "%s"', (message, status, call) => {
   const { api, sent } = createClient();
   expect(() => call(api)).toThrow(expect.objectContaining({ name: 'ApiError', message, status }));
   expect(sent).toEqual([]);
@@ -132,7 +132,7 @@ test.each([
   [400, '[]', undefined, 'Tandry API trả về lỗi 400', []],
   [500, '<h1>Oh</h1>', 'text/html', 'Tandry API trả về lỗi 500', '<h1>Oh</h1>'],
 ])(
-  'throws an ApiError if the server replies with status %i and the body %s',
+  'throws an error if the server replies with status %i: %s',
   async (status, text, type, message, details) => {
     const { api } = createClient(reply(status, text, type));
     const error = await api.listBills('t').catch((failure) => failure);
@@ -144,21 +144,21 @@ test.each([
 test.each([
   ['text/html; charset=utf-8', 'Welcome to our Wi-Fi'],
   ['', '\n<!doctype html><title>Wi-Fi</title>'],
-])('treats a web page with the content type "%s" as a connection error', async (type, page) => {
+])('reports a connection error if the reply is a web page (%s)', async (type, page) => {
   await expect(createClient(reply(200, page, type)).api.listBills('t')).rejects.toMatchObject({
     name: 'ApiError',
     status: 0,
   });
 });
 
-test('returns the body of a successful reply, and throws a SyntaxError for invalid JSON', async () => {
+test('returns the data of a successful reply', async () => {
   expect(await createClient(reply(200, '[1]')).api.listBills('t')).toEqual([1]);
   expect(await createClient(reply(204, '', '')).api.listBills('t')).toBe('');
   expect(await createClient(reply(200, '[1]', 'text/plain')).api.listBills('t')).toBe('[1]');
   await expect(createClient(reply(200, '{"cut of')).api.listBills('t')).rejects.toThrow(SyntaxError);
 });
 
-describe('when the server does not reply', () => {
+describe('a request fails if the server does not reply', () => {
   const neverReply: HttpTransport = (_, options) =>
     new Promise((_resolve, reject) => {
       const abort = () => reject(Object.assign(new Error('aborted'), { name: 'AbortError' }));
@@ -168,7 +168,7 @@ describe('when the server does not reply', () => {
   beforeEach(() => jest.useFakeTimers());
   afterEach(() => jest.useRealTimers());
 
-  test('a request fails with a connection error after its timeout', async () => {
+  test('a request fails if it takes too long', async () => {
     const { api } = createClient(neverReply);
     const failures: string[] = [];
     for (const [name, call] of Object.entries({
@@ -186,7 +186,7 @@ describe('when the server does not reply', () => {
     expect(failures).toEqual(['bills 0', 'photo 0', 'check 0']);
   });
 
-  test('a request fails with an AbortError if the caller cancels it', async () => {
+  test('the caller can cancel a request', async () => {
     const caller = new AbortController();
     const call = createClient(neverReply).api.listBills('t', caller.signal);
     caller.abort();
@@ -197,7 +197,7 @@ describe('when the server does not reply', () => {
   });
 });
 
-test('a request fails after one minute if the body of the reply does not arrive', async () => {
+test('a request fails if no data arrives for one minute', async () => {
   jest.useFakeTimers();
   const text = () => new Promise(() => {});
   globalThis.fetch = async () => ({ status: 200, headers: new Headers(), text }) as Response;

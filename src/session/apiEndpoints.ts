@@ -112,35 +112,35 @@ const withRequiredIdempotencyKey = <Reply>(key: string, call: ApiCall<Reply>): A
 });
 
 // Returns a function that builds GET requests for the path.
-const defineGet =
+const defineGetEndpoint =
   <Reply>(path: string) =>
   (token: string, signal?: AbortSignal) =>
     buildGetRequest<Reply>(path, token, signal);
 
-const defineWrite =
+const defineWriteEndpoint =
   <Reply>(method: Method, path: string) =>
   (token: string, body: object, signal?: AbortSignal) =>
     buildWriteRequest<Reply>(method, path, token, body, signal);
 
 /** Like `defineWrite`, but with a longer timeout, because the request contains all data of an account. */
-const defineSlowWrite =
+const defineSlowWriteEndpoint =
   <Reply>(method: Method, path: string) =>
   (token: string, body: object, signal?: AbortSignal) => ({
     ...buildWriteRequest<Reply>(method, path, token, body, signal),
     timeoutMs: 35_000,
   });
 
-const defineCreate =
+const defineCreateEndpoint =
   <Reply>(path: string) =>
   (token: string, body: object, key: string, signal?: AbortSignal) =>
     withRequiredIdempotencyKey(key, buildWriteRequest<Reply>('POST', path, token, body, signal));
 
-const defineUpdate =
+const defineUpdateEndpoint =
   <Reply>(path: string) =>
   (token: string, id: string, body: object, signal?: AbortSignal) =>
     buildWriteRequest<Reply>('PATCH', appendId(path, id), token, body, signal);
 
-const defineArchive =
+const defineArchiveEndpoint =
   (path: string) =>
   (token: string, id: string, expectedVersion: number, signal?: AbortSignal): ApiCall => ({
     method: 'DELETE',
@@ -149,7 +149,7 @@ const defineArchive =
     signal,
   });
 
-const definePagedGet =
+const definePagedGetEndpoint =
   (path: string) =>
   (token: string, options: PageOptions = {}) => {
     const { page, historyPage, pageSize } = options;
@@ -187,12 +187,12 @@ export const apiEndpoints = {
     buildPublicPostRequest('/v1/auth/phone-signup', { action: 'reset', phone, idToken, password }),
 
   // Endpoints for the account and the profile
-  accountPhone: defineWrite('POST', '/v1/account/phone'),
-  accountAccess: defineGet('/v1/account/access'),
-  currentProfile: defineGet<{ profile: Profile }>('/v1/me'),
-  updateProfile: defineWrite('PATCH', '/v1/profile'),
-  updatePreferences: defineWrite('PATCH', '/v1/preferences'),
-  completeOnboarding: defineWrite('POST', '/v1/onboarding'),
+  accountPhone: defineWriteEndpoint('POST', '/v1/account/phone'),
+  accountAccess: defineGetEndpoint('/v1/account/access'),
+  currentProfile: defineGetEndpoint<{ profile: Profile }>('/v1/me'),
+  updateProfile: defineWriteEndpoint('PATCH', '/v1/profile'),
+  updatePreferences: defineWriteEndpoint('PATCH', '/v1/preferences'),
+  completeOnboarding: defineWriteEndpoint('POST', '/v1/onboarding'),
   deleteAccount: (token: string, signal?: AbortSignal) => ({
     ...buildWriteRequest<{ deleted?: boolean } | null>(
       'DELETE',
@@ -205,27 +205,27 @@ export const apiEndpoints = {
   }),
 
   // Endpoints for wallets, categories, budgets, bills and subscriptions
-  listAccounts: defineGet<{ accounts: Account[] }>('/v1/accounts'),
-  createAccount: defineCreate<{ account: Account }>('/v1/accounts'),
-  updateAccount: defineUpdate('/v1/accounts'),
-  archiveAccount: defineArchive('/v1/accounts'),
-  accountBalances: defineGet('/v1/accounts/balances'),
-  listCategories: defineGet<{ categories: Category[] }>('/v1/categories'),
-  createCategory: defineCreate('/v1/categories'),
-  updateCategory: defineUpdate('/v1/categories'),
-  archiveCategory: defineArchive('/v1/categories'),
-  listBudgets: defineGet<{ budgets: Budget[] }>('/v1/budgets'),
-  createBudget: defineCreate('/v1/budgets'),
-  updateBudget: defineUpdate('/v1/budgets'),
-  archiveBudget: defineArchive('/v1/budgets'),
-  listBills: defineGet<{ bills: Bill[] }>('/v1/bills'),
-  createBill: defineCreate('/v1/bills'),
-  updateBill: defineUpdate('/v1/bills'),
-  archiveBill: defineArchive('/v1/bills'),
-  listSubscriptions: defineGet<{ subscriptions: Subscription[] }>('/v1/subscriptions'),
-  createSubscription: defineCreate('/v1/subscriptions'),
-  updateSubscription: defineUpdate('/v1/subscriptions'),
-  archiveSubscription: defineArchive('/v1/subscriptions'),
+  listAccounts: defineGetEndpoint<{ accounts: Account[] }>('/v1/accounts'),
+  createAccount: defineCreateEndpoint<{ account: Account }>('/v1/accounts'),
+  updateAccount: defineUpdateEndpoint('/v1/accounts'),
+  archiveAccount: defineArchiveEndpoint('/v1/accounts'),
+  accountBalances: defineGetEndpoint('/v1/accounts/balances'),
+  listCategories: defineGetEndpoint<{ categories: Category[] }>('/v1/categories'),
+  createCategory: defineCreateEndpoint('/v1/categories'),
+  updateCategory: defineUpdateEndpoint('/v1/categories'),
+  archiveCategory: defineArchiveEndpoint('/v1/categories'),
+  listBudgets: defineGetEndpoint<{ budgets: Budget[] }>('/v1/budgets'),
+  createBudget: defineCreateEndpoint('/v1/budgets'),
+  updateBudget: defineUpdateEndpoint('/v1/budgets'),
+  archiveBudget: defineArchiveEndpoint('/v1/budgets'),
+  listBills: defineGetEndpoint<{ bills: Bill[] }>('/v1/bills'),
+  createBill: defineCreateEndpoint('/v1/bills'),
+  updateBill: defineUpdateEndpoint('/v1/bills'),
+  archiveBill: defineArchiveEndpoint('/v1/bills'),
+  listSubscriptions: defineGetEndpoint<{ subscriptions: Subscription[] }>('/v1/subscriptions'),
+  createSubscription: defineCreateEndpoint('/v1/subscriptions'),
+  updateSubscription: defineUpdateEndpoint('/v1/subscriptions'),
+  archiveSubscription: defineArchiveEndpoint('/v1/subscriptions'),
 
   // Endpoints for transactions
   listTransactions: (token: string, options: ListTransactionsOptions = {}) => {
@@ -247,12 +247,12 @@ export const apiEndpoints = {
       signal,
     );
   },
-  createTransaction: defineCreate<{ transaction: Transaction }>('/v1/transactions'),
-  updateTransaction: defineUpdate('/v1/transactions'),
-  archiveTransaction: defineArchive('/v1/transactions'),
-  createTransfer: defineCreate('/v1/transfers'),
+  createTransaction: defineCreateEndpoint<{ transaction: Transaction }>('/v1/transactions'),
+  updateTransaction: defineUpdateEndpoint('/v1/transactions'),
+  archiveTransaction: defineArchiveEndpoint('/v1/transactions'),
+  createTransfer: defineCreateEndpoint('/v1/transfers'),
   createRefund: (token: string, transactionId: string, body: object, key: string, signal?: AbortSignal) =>
-    defineCreate(`${appendId('/v1/transactions', transactionId)}/refunds`)(token, body, key, signal),
+    defineCreateEndpoint(`${appendId('/v1/transactions', transactionId)}/refunds`)(token, body, key, signal),
   listTransactionSplits: (token: string, transactionId: string, signal?: AbortSignal) =>
     buildGetRequest<{ splits: TransactionSplit[] }>(
       `${appendId('/v1/transactions', transactionId)}/splits`,
@@ -279,7 +279,7 @@ export const apiEndpoints = {
     ),
     argumentError: (key.length < 8 || key.length > 128) && 'Invalid transaction attempt key',
   }),
-  reconcileWallet: defineWrite<{ difference: number }>('POST', '/v1/reconciliations'),
+  reconcileWallet: defineWriteEndpoint<{ difference: number }>('POST', '/v1/reconciliations'),
 
   // Endpoints for receipts and keepsakes
   readReceiptWithAi: (token: string, body: object, signal?: AbortSignal) => ({
@@ -292,35 +292,35 @@ export const apiEndpoints = {
   },
   getReceipt: (token: string, id: string, signal?: AbortSignal) =>
     buildGetRequest<{ receipt: CloudReceipt }>(appendId('/v1/receipts', id), token, signal),
-  createReceipt: defineWrite<{ receipt: CloudReceipt }>('POST', '/v1/receipts'),
+  createReceipt: defineWriteEndpoint<{ receipt: CloudReceipt }>('POST', '/v1/receipts'),
   updateReceipt: (token: string, id: string, body: object, signal?: AbortSignal) =>
     buildWriteRequest<{ receipt: CloudReceipt }>('PUT', appendId('/v1/receipts', id), token, body, signal),
-  findDuplicateReceipts: defineWrite<{ duplicates: { id: string; matchType: string }[] }>(
+  findDuplicateReceipts: defineWriteEndpoint<{ duplicates: { id: string; matchType: string }[] }>(
     'POST',
     '/v1/receipts/duplicates',
   ),
-  listOcrFallbackJobs: defineGet('/v1/ocr/jobs'),
+  listOcrFallbackJobs: defineGetEndpoint('/v1/ocr/jobs'),
   getOcrFallbackJob: (token: string, id: string, signal?: AbortSignal) =>
     buildGetRequest(appendId('/v1/ocr/jobs', id), token, signal),
-  createOcrFallbackJob: defineWrite('POST', '/v1/ocr/jobs'),
-  listKeepsakes: defineGet<{ keepsakes: CloudKeepsake[] }>('/v1/keepsakes'),
-  createKeepsake: defineWrite<{ keepsake: CloudKeepsake }>('POST', '/v1/keepsakes'),
-  updateKeepsake: defineUpdate<{ keepsake: CloudKeepsake }>('/v1/keepsakes'),
-  archiveKeepsake: defineArchive('/v1/keepsakes'),
+  createOcrFallbackJob: defineWriteEndpoint('POST', '/v1/ocr/jobs'),
+  listKeepsakes: defineGetEndpoint<{ keepsakes: CloudKeepsake[] }>('/v1/keepsakes'),
+  createKeepsake: defineWriteEndpoint<{ keepsake: CloudKeepsake }>('POST', '/v1/keepsakes'),
+  updateKeepsake: defineUpdateEndpoint<{ keepsake: CloudKeepsake }>('/v1/keepsakes'),
+  archiveKeepsake: defineArchiveEndpoint('/v1/keepsakes'),
 
   // Endpoints for budget planning and forecasts
   getPlanning: (token: string, month: string, signal?: AbortSignal) =>
     buildGetRequest<PlanningMonth>(appendQuery('/v1/planning', { month }), token, signal),
   setBudgetMethod: (token: string, method: string, signal?: AbortSignal) =>
     buildWriteRequest('PATCH', '/v1/planning', token, { method }, signal),
-  transferBudgetLimit: defineWrite('POST', '/v1/planning/transfer'),
-  closeBudgetMonth: defineWrite('POST', '/v1/planning/close'),
+  transferBudgetLimit: defineWriteEndpoint('POST', '/v1/planning/transfer'),
+  closeBudgetMonth: defineWriteEndpoint('POST', '/v1/planning/close'),
   forecastSettings: (token?: string | null, signal?: AbortSignal): ApiCall =>
     token
       ? buildGetRequest('/v1/forecast/settings', token, signal)
       : { method: 'GET', path: '/v1/forecast/settings', headers: { Accept: 'application/json' }, signal },
-  cashflowLedger: defineGet('/v1/cashflow-ledger'),
-  cashflowSchedules: defineGet('/v1/cashflow-schedules'),
+  cashflowLedger: defineGetEndpoint('/v1/cashflow-ledger'),
+  cashflowSchedules: defineGetEndpoint('/v1/cashflow-schedules'),
   saveCashflowSchedule: (
     token: string,
     expectedRevision: number,
@@ -351,7 +351,7 @@ export const apiEndpoints = {
         signal,
       ),
     ),
-  cashflowSettlements: defineGet('/v1/cashflow-settlements'),
+  cashflowSettlements: defineGetEndpoint('/v1/cashflow-settlements'),
   saveCashflowSettlements: (
     token: string,
     expectedRevision: number,
@@ -365,14 +365,14 @@ export const apiEndpoints = {
     ),
 
   // Endpoints for export, import and snapshots of all data
-  exportFinance: defineGet<FinanceExport>('/v1/export'),
-  validateFinanceImport: defineSlowWrite<FinanceImportSummary>('POST', '/v1/import'),
-  restoreFinance: defineSlowWrite<{ restored?: boolean }>('PUT', '/v1/import'),
-  loadFinanceSnapshot: defineGet<{ revision: number }>('/v1/finance/snapshot'),
-  saveFinanceSnapshot: defineWrite('PUT', '/v1/finance/snapshot'),
+  exportFinance: defineGetEndpoint<FinanceExport>('/v1/export'),
+  validateFinanceImport: defineSlowWriteEndpoint<FinanceImportSummary>('POST', '/v1/import'),
+  restoreFinance: defineSlowWriteEndpoint<{ restored?: boolean }>('PUT', '/v1/import'),
+  loadFinanceSnapshot: defineGetEndpoint<{ revision: number }>('/v1/finance/snapshot'),
+  saveFinanceSnapshot: defineWriteEndpoint('PUT', '/v1/finance/snapshot'),
 
   // Endpoints for lessons
-  learningAiConsent: defineGet('/v1/learning-ai/consent'),
+  learningAiConsent: defineGetEndpoint('/v1/learning-ai/consent'),
   setLearningAiConsent: (token: string, accepted: boolean, signal?: AbortSignal) =>
     buildWriteRequest('PUT', '/v1/learning-ai/consent', token, { accepted }, signal),
   enqueueLearningAi: (token: string, body: object, key: string, signal?: AbortSignal) =>
@@ -385,9 +385,9 @@ export const apiEndpoints = {
     token,
     signal,
   }),
-  submitLearningAttempt: defineCreate('/v1/lesson-attempts'),
-  learningProgress: defineGet<{ completions: CloudLessonCompletion[] }>('/v1/learning-progress'),
-  learningActivity: defineGet<CloudLearningActivity>('/v1/learning/activity'),
+  submitLearningAttempt: defineCreateEndpoint('/v1/lesson-attempts'),
+  learningProgress: defineGetEndpoint<{ completions: CloudLessonCompletion[] }>('/v1/learning-progress'),
+  learningActivity: defineGetEndpoint<CloudLearningActivity>('/v1/learning/activity'),
   syncLearningActivity: (token: string, events: object[], signal?: AbortSignal) =>
     buildWriteRequest('PUT', '/v1/learning/activity', token, { events }, signal),
 
@@ -409,38 +409,38 @@ export const apiEndpoints = {
   }),
   adminUserAction: (token: string, userId: string, body: object, signal?: AbortSignal) =>
     buildWriteRequest('POST', `${appendId('/v1/admin/users', userId)}/actions`, token, body, signal),
-  adminVerificationSettings: definePagedGet('/v1/admin/verification-settings'),
-  saveVerificationSettings: defineWrite('POST', '/v1/admin/verification-settings'),
-  adminAiSettings: definePagedGet('/v1/admin/ai-settings'),
-  saveAiSettings: defineWrite('POST', '/v1/admin/ai-settings'),
-  adminForecastSettings: defineGet('/v1/admin/forecast-settings'),
-  saveForecastSettings: defineWrite('POST', '/v1/admin/forecast-settings'),
-  adminBackups: defineGet('/v1/admin/backups'),
+  adminVerificationSettings: definePagedGetEndpoint('/v1/admin/verification-settings'),
+  saveVerificationSettings: defineWriteEndpoint('POST', '/v1/admin/verification-settings'),
+  adminAiSettings: definePagedGetEndpoint('/v1/admin/ai-settings'),
+  saveAiSettings: defineWriteEndpoint('POST', '/v1/admin/ai-settings'),
+  adminForecastSettings: defineGetEndpoint('/v1/admin/forecast-settings'),
+  saveForecastSettings: defineWriteEndpoint('POST', '/v1/admin/forecast-settings'),
+  adminBackups: defineGetEndpoint('/v1/admin/backups'),
   saveBackupSettings: (token: string, settings: object) =>
     buildWriteRequest('POST', '/v1/admin/backups', token, { action: 'settings', ...settings }),
   requestBackupRun: (token: string, reason: string) =>
     buildWriteRequest('POST', '/v1/admin/backups', token, { action: 'run', reason }),
-  adminAnnouncements: defineGet('/v1/admin/announcements'),
+  adminAnnouncements: defineGetEndpoint('/v1/admin/announcements'),
   saveAnnouncement: (token: string, announcement: object, reason: string) =>
     buildWriteRequest('POST', '/v1/admin/announcements', token, { announcement, reason }),
-  adminReleases: defineGet('/v1/admin/releases'),
+  adminReleases: defineGetEndpoint('/v1/admin/releases'),
   saveRelease: (token: string, release: object, reason: string) =>
     buildWriteRequest('POST', '/v1/admin/releases', token, { release, reason }),
-  adminLandingReleases: definePagedGet('/v1/admin/landing-releases'),
+  adminLandingReleases: definePagedGetEndpoint('/v1/admin/landing-releases'),
   createLandingUpload: (token: string, fields: object) =>
     buildWriteRequest('POST', '/v1/admin/landing-releases', token, { action: 'create', ...fields }),
   landingReleaseAction: (token: string, action: string, id: string) =>
     buildWriteRequest('POST', '/v1/admin/landing-releases', token, { action, id }),
   adminPermissions: (token: string, userId?: string) =>
     buildGetRequest(`/v1/admin/permissions${userId ? `?userId=${encodeURIComponent(userId)}` : ''}`, token),
-  updatePermission: defineWrite('POST', '/v1/admin/permissions'),
+  updatePermission: defineWriteEndpoint('POST', '/v1/admin/permissions'),
   updatePermissionGroup: (token: string, body: object, reason: string) =>
     buildWriteRequest('POST', '/v1/admin/permission-groups', token, { body, reason }),
-  adminAccountAction: defineWrite('POST', '/v1/admin/account-action'),
+  adminAccountAction: defineWriteEndpoint('POST', '/v1/admin/account-action'),
   adminExports: (token: string, id?: string) =>
     buildGetRequest(`/v1/admin/exports${id ? `?id=${encodeURIComponent(id)}` : ''}`, token),
-  requestAdminExport: defineWrite('POST', '/v1/admin/exports'),
+  requestAdminExport: defineWriteEndpoint('POST', '/v1/admin/exports'),
   adminPortal: (token: string, section: string, query: Record<string, string | number | boolean> = {}) =>
     buildGetRequest(appendQuery('/v1/admin/portal', { section, ...query }), token),
-  adminMutate: defineWrite('POST', '/v1/admin/portal'),
+  adminMutate: defineWriteEndpoint('POST', '/v1/admin/portal'),
 };

@@ -24,8 +24,11 @@ let isSignInPageOpen = false;
 export async function signInOnWebPage(url: string) {
   isSignInPageOpen = true;
   try {
-    const result = await openSignInPage(url, authCallbackUrl);
-    return { ...result, signedIn: result.type === 'success' && (await signInFromCallback(result.url)) };
+    const signInPageResult = await openSignInPage(url, authCallbackUrl);
+    return {
+      ...signInPageResult,
+      signedIn: signInPageResult.type === 'success' && (await signInFromCallback(signInPageResult.url)),
+    };
   } finally {
     isSignInPageOpen = false;
   }

@@ -69,11 +69,11 @@ test.each<[(error: unknown) => string | null, unknown, string | null]>([
   ],
   [authErrorMessage, backendError(0), connectionMessage],
   [authErrorMessage, backendError(503, 'unexpected_failure'), connectionMessage],
-])('the function %p returns the correct message for the error %p', (getMessage, error, expected) => {
+])('%p returns the correct message for the error %p', (getMessage, error, expected) => {
   expect(getMessage(error)).toEqual(expected);
 });
 
-test('detects errors after which the user must enter the code or the phone number again', () => {
+test('detects the errors for wrong and expired codes', () => {
   expect(isWrongCodeError(backendError(403, 'otp_expired'))).toBe(true);
   expect(isExpiredCodeError(backendError(403, 'otp_expired'))).toBe(false);
   expect(isExpiredCodeError({ code: 'auth/session-expired' })).toBe(true);

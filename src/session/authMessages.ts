@@ -20,7 +20,7 @@ const readProperty = (error: unknown, name: string): unknown =>
   typeof error === 'object' && error !== null ? (error as Record<string, unknown>)[name] : undefined;
 
 /** Returns the HTTP status of the error, or 0 if it has none. */
-export function errorStatus(error: unknown) {
+export function getErrorStatus(error: unknown) {
   const status = readProperty(error, 'status');
   return typeof status === 'number' ? status : 0;
 }
@@ -38,14 +38,14 @@ export const isExpiredCodeError = (error: unknown) =>
   ['session-expired', 'code-expired'].includes(firebaseErrorCode(error));
 
 export const isPhoneCodeRestartError = (error: unknown) =>
-  errorStatus(error) === 403 && /request a new code/i.test(String(readProperty(error, 'message') ?? ''));
+  getErrorStatus(error) === 403 && /request a new code/i.test(String(readProperty(error, 'message') ?? ''));
 
 /** Returns true if the user must enter the phone number again. */
 export const phoneFlowRestartsFromPhone = (error: unknown) =>
-  isPhoneCodeRestartError(error) || [401, 404].includes(errorStatus(error));
+  isPhoneCodeRestartError(error) || [401, 404].includes(getErrorStatus(error));
 
 const isSmsLimitReached = (error: unknown) =>
-  errorStatus(error) === 429 && error instanceof Error && /limit reached/i.test(error.message);
+  getErrorStatus(error) === 429 && error instanceof Error && /limit reached/i.test(error.message);
 
 const appNotVerifiedMessage =
   'Không xác minh được ứng dụng để gửi SMS. Hãy cập nhật TanDry hoặc đăng ký bằng email.';
@@ -75,7 +75,7 @@ export const firebasePhoneErrorMessage = (error: unknown) =>
   'Không gửi được mã SMS. Vui lòng thử lại.';
 
 const getMessageByStatus = (error: unknown, messages: StatusMessages) =>
-  messages[errorStatus(error)] ?? connectionErrorMessage;
+  messages[getErrorStatus(error)] ?? connectionErrorMessage;
 
 export const phoneSignupStartErrorMessage = (error: unknown) =>
   isSmsLimitReached(error)
@@ -135,7 +135,7 @@ const emailSignupErrorMessages: StatusMessages = {
 
 /** Returns the error message if the sign-up can't continue, otherwise null. */
 export const emailSignupStartBlockMessage = (error: unknown): string | null =>
-  emailSignupErrorMessages[errorStatus(error)] ?? null;
+  emailSignupErrorMessages[getErrorStatus(error)] ?? null;
 
 export const emailResetStartErrorMessage = (error: unknown) =>
   getMessageByStatus(error, {

@@ -5,10 +5,10 @@ export interface AuthState {
   session: AuthSession | null;
   /** Changes when the tokens are renewed. Otherwise, components would not notice the new tokens. */
   tokenRenewalCount: number;
-  sessionLoading: boolean;
+  isSessionLoading: boolean;
   /** True if the user has chosen device-only mode. This has no effect while the user is signed in. */
   localMode: boolean;
-  localModeLoading: boolean;
+  isLocalModeLoading: boolean;
   hasOpenedRecoveryLink: boolean;
   /** The id of a user who must set a first password. Otherwise null. */
   passwordSetupUserId: string | null;
@@ -35,12 +35,12 @@ export type AuthEvent =
   | { type: 'password-changed' }
   | { type: 'signed-out' };
 
-export const initialAuthState = (backendConfigured: boolean): AuthState => ({
+export const createInitialAuthState = (backendConfigured: boolean): AuthState => ({
   session: null,
   tokenRenewalCount: 0,
-  sessionLoading: backendConfigured,
+  isSessionLoading: backendConfigured,
   localMode: false,
-  localModeLoading: true,
+  isLocalModeLoading: true,
   hasOpenedRecoveryLink: false,
   passwordSetupUserId: null,
   isCheckingResetCode: false,
@@ -50,7 +50,7 @@ export const initialAuthState = (backendConfigured: boolean): AuthState => ({
 export function authReducer(state: AuthState, event: AuthEvent): AuthState {
   switch (event.type) {
     case 'local-mode-loaded':
-      return { ...state, localMode: event.localMode, localModeLoading: false };
+      return { ...state, localMode: event.localMode, isLocalModeLoading: false };
     case 'local-mode-entered':
       return { ...state, localMode: true };
     case 'local-mode-left':
@@ -60,7 +60,7 @@ export function authReducer(state: AuthState, event: AuthEvent): AuthState {
       return {
         ...state,
         session,
-        sessionLoading: false,
+        isSessionLoading: false,
         hasOpenedRecoveryLink: recovery !== null && !recovery.byCode,
         passwordResetUserId: recovery?.byCode ? recovery.owner : null,
       };
@@ -73,7 +73,7 @@ export function authReducer(state: AuthState, event: AuthEvent): AuthState {
       return {
         ...state,
         session,
-        sessionLoading: false,
+        isSessionLoading: false,
         localMode: state.localMode && session === null,
         hasOpenedRecoveryLink: sessionEvent === 'PASSWORD_RECOVERY',
         passwordResetUserId: session && passwordResetOwner,
@@ -83,11 +83,11 @@ export function authReducer(state: AuthState, event: AuthEvent): AuthState {
       return {
         ...state,
         tokenRenewalCount: state.tokenRenewalCount + 1,
-        sessionLoading: false,
+        isSessionLoading: false,
         localMode: false,
       };
     case 'link-failed':
-      return { ...state, sessionLoading: false };
+      return { ...state, isSessionLoading: false };
     case 'password-setup-required':
       return { ...state, passwordSetupUserId: event.owner };
     case 'password-set':

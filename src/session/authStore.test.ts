@@ -125,12 +125,12 @@ async function startApp(waitMs = 0) {
   return { ...authStore, ...createSignInActions(authStore.dispatch), stop, browser, followLink };
 }
 
-const getUserName = ({ session, localMode, sessionLoading, localModeLoading }: AuthState) => {
-  if (sessionLoading || localModeLoading) return 'loading';
+const getUserName = ({ session, localMode, isSessionLoading, isLocalModeLoading }: AuthState) => {
+  if (isSessionLoading || isLocalModeLoading) return 'loading';
   return session?.user.email ?? (localMode ? 'device-only mode' : 'signed out');
 };
 
-test('signs up by email, sets the password after a restart, signs out and signs in again', async () => {
+test('a user can sign up by email and sign in again later', async () => {
   const first = await startApp();
   expect(getUserName(first.snapshot())).toBe('signed out');
   await first.sendEmailCode(' An@Example.com ');
@@ -153,7 +153,7 @@ test('signs up by email, sets the password after a restart, signs out and signs 
   expect(getUserName(second.snapshot())).toBe('an@example.com');
 });
 
-test('completes the sign-up if the server has saved the password but its reply was lost', async () => {
+test("completes the sign-up even if the server's reply is lost", async () => {
   const app = await startApp();
   await app.sendEmailCode('an@example.com');
   await app.verifyEmailCode('an@example.com', '123456');
@@ -162,7 +162,7 @@ test('completes the sign-up if the server has saved the password but its reply w
   expect(requiresPasswordSetup(app.snapshot().session)).toBe(false);
 });
 
-test('completes a password reset if the server has saved the password but its reply was lost', async () => {
+test("completes a password reset even if the server's reply is lost", async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', password: 'Long enough 1!', user_metadata: {} });
   const app = await startApp();
   await app.verifyPasswordResetCode('an@example.com', '123456');
@@ -170,7 +170,7 @@ test('completes a password reset if the server has saved the password but its re
   expect(requiresPasswordReset(app.snapshot().session, app.snapshot().passwordResetUserId)).toBe(false);
 });
 
-test('requires a new password after the user has signed in with a reset code', async () => {
+test('asks for a new password after a sign-in with a reset code', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', user_metadata: {} });
   let app = await startApp();
   const isResetRequired = () =>
@@ -201,7 +201,7 @@ test('requires a new password after the user has signed in with a reset code', a
   expect(isResetRequired()).toBe(false);
 });
 
-test('asks for a new password only once, even if a user without a password requests a reset', async () => {
+test('asks for the new password only once', async () => {
   const app = await startApp();
   await app.sendEmailCode('an@example.com');
   await app.verifyPasswordResetCode('an@example.com', '123456');
@@ -213,7 +213,7 @@ test('asks for a new password only once, even if a user without a password reque
   ).toBe(false);
 });
 
-describe('when the device has no connection', () => {
+describe('sessions also work offline', () => {
   const storeSession = (session: object) => {
     testPhone.secrets.set('sb-backend-auth-token.0', JSON.stringify(session));
     testPhone.secrets.set('sb-backend-auth-token.chunks', '1');
@@ -224,7 +224,7 @@ describe('when the device has no connection', () => {
     backend.online = false;
   });
 
-  test('keeps an expired session without a connection, and renews its tokens later', async () => {
+  test('keeps an expired session while offline', async () => {
     storeSession(sessionOf(userAn, 1));
     const app = await startApp(100);
     const { session, tokenRenewalCount } = app.snapshot();
@@ -237,7 +237,7 @@ describe('when the device has no connection', () => {
     expect(app.snapshot().tokenRenewalCount).toBeGreaterThan(tokenRenewalCount);
   });
 
-  test('keeps an expired session if the Supabase client cannot be loaded, and renews it later', async () => {
+  test('keeps an expired session if Supabase cannot be loaded', async () => {
     storeSession(sessionOf(userAn, 1));
     jest.doMock('@supabase/supabase-js', () => {
       throw new Error('The script failed to load');
@@ -252,9 +252,9 @@ describe('when the device has no connection', () => {
   });
 
   test.each([
-    ['valid', undefined],
-    ['expired', 1],
-  ])('signs out without a connection if the token is %s', async (_, expiresAt) => {
+    ['a valid token', undefined],
+    ['an expired token', 1],
+  ])('the user can sign out offline with %s', async (_, expiresAt) => {
     storeSession(sessionOf(userAn, expiresAt));
     const app = await startApp(9_000);
     expect(getUserName(app.snapshot())).toBe('an@example.com');
@@ -266,7 +266,7 @@ describe('when the device has no connection', () => {
   });
 });
 
-test('does not sign out another user, and signs out a user whose session was rejected', async () => {
+test('signs out only the user whose session was rejected', async () => {
   const userAn = { id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} };
   const userBinh = { id: 'binh', email: 'binh@example.com', password: 'two', user_metadata: {} };
   backend.users.push(userAn, userBinh);
@@ -283,7 +283,7 @@ test('does not sign out another user, and signs out a user whose session was rej
   expect(getUserName((await startApp()).snapshot())).toBe('signed out');
 });
 
-test('requires a new password for one hour after the user has opened a recovery link', async () => {
+test('asks for a new password after the user opens a recovery link', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', user_metadata: {} });
   const first = await startApp();
   const { getBackendAuth } = require('./supabase') as typeof import('./supabase');
@@ -310,12 +310,12 @@ test('requires a new password for one hour after the user has opened a recovery 
 });
 
 test.each<[string, (app: Awaited<ReturnType<typeof startApp>>) => Promise<void>]>([
-  ['a password', (app) => app.signIn('an@example.com', 'one')],
+  ['sign-in with a password', (app) => app.signIn('an@example.com', 'one')],
   [
-    'tokens of another server',
+    'sign-in with tokens of another server',
     (app) => app.applySessionTokens(sessionOf(findUser('email', 'an@example.com')!)),
   ],
-])('signs in with %s, and renews the token in time if the device clock is behind', async (_, signIn) => {
+])('renews the token in time even if the clock is wrong (%s)', async (_, signIn) => {
   backend.users.push({ id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} });
   backend.clockLagSeconds = 7_200;
   const app = await startApp();
@@ -328,7 +328,7 @@ test.each<[string, (app: Awaited<ReturnType<typeof startApp>>) => Promise<void>]
   expect(session!.access_token).not.toBe(first);
 });
 
-test('renews the token at the next start if the device clock was set back', async () => {
+test('renews the token after the device clock was set back', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} });
   const first = await startApp();
   await first.signIn('an@example.com', 'one');
@@ -341,7 +341,7 @@ test('renews the token at the next start if the device clock was set back', asyn
   expect(second.snapshot().session!.access_token).not.toBe(access_token);
 });
 
-test('keeps device-only mode after a restart until the user signs in', async () => {
+test('keeps device-only mode after a restart', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} });
   const first = await startApp();
   await first.enterLocalMode(null);
@@ -358,7 +358,7 @@ test('keeps device-only mode after a restart until the user signs in', async () 
   expect(testPhone.secrets.get('tandry_local_mode_v1')).toBe('false');
 });
 
-test('ends device-only mode at the next start if the app was closed during the sign-in', async () => {
+test('ends device-only mode if the app closes during the sign-in', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} });
   const first = await startApp();
   await first.signIn('an@example.com', 'one');
@@ -371,12 +371,12 @@ test('ends device-only mode at the next start if the app was closed during the s
   expect(getUserName(second.snapshot())).toBe('signed out');
 });
 
-describe('when a sign-in link opens the app', () => {
+describe('accepts only sign-in links that the app has requested', () => {
   const userEve: User = { id: 'eve', email: 'eve@example.com', user_metadata: {} };
   const tokensOf = (user: User) =>
     new URLSearchParams({ access_token: sessionOf(user).access_token, refresh_token: user.email });
 
-  test('ignores a sign-in link that this device has not requested', async () => {
+  test('ignores a sign-in link that this device did not request', async () => {
     backend.users.push(userEve);
     const app = await startApp();
     for (const link of [
@@ -392,7 +392,7 @@ describe('when a sign-in link opens the app', () => {
     }
   });
 
-  test('signs in with a link from the Google page that the app has opened', async () => {
+  test('the user can sign in with Google in the browser', async () => {
     backend.users.push(userEve, { id: 'an', email: 'an@example.com', user_metadata: {} });
     const app = await startApp();
     app.browser.signInResult = { type: 'success', url: 'tandry://auth/callback?error=access_denied' };

@@ -1,9 +1,9 @@
 import type { AuthChangeEvent, SupabaseClient } from '@supabase/supabase-js';
-import { getLaunchLink, isForeground, onForegroundChange, onLink } from '@/src/platform/device';
+import { getLaunchLink, isForeground, onForegroundChange, onLinkOpened } from '@/src/platform/device';
 import { setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { signInFromCallback } from './authCallback';
-import { type AuthEvent, type AuthState, authReducer, initialAuthState } from './authState';
+import { type AuthEvent, type AuthState, authReducer, createInitialAuthState } from './authState';
 import { signOutOfGoogle } from './googleSignIn';
 import { clearRecovery, readRecovery, saveRecovery } from './passwordRecovery';
 import { recoverDeviceSession } from './recoverDeviceSession';
@@ -22,7 +22,9 @@ const needsNewPassword = ({ hasOpenedRecoveryLink, passwordResetUserId }: AuthSt
 
 /** Holds the session and the state of the sign-in. */
 export function createAuthStore() {
-  const { snapshot, subscribe, publish } = createSnapshotStore(initialAuthState(authStorageKey !== null));
+  const { snapshot, subscribe, publish } = createSnapshotStore(
+    createInitialAuthState(authStorageKey !== null),
+  );
   const dispatch = (event: AuthEvent) => {
     const neededNewPasswordBefore = needsNewPassword(snapshot());
     publish(authReducer(snapshot(), event));
@@ -116,7 +118,7 @@ export function createAuthStore() {
         const timer = setTimeout(connectToBackend, CONNECT_DELAY_MS);
         cleanupFunctions.push(() => clearTimeout(timer));
       });
-      cleanupFunctions.push(onLink(handleLink));
+      cleanupFunctions.push(onLinkOpened(handleLink));
       getLaunchLink().then((url) => {
         if (isRunning && url) handleLink(url);
       });

@@ -29,12 +29,12 @@ test.each([
   expect(vietnamPhoneToE164(typed)).toBe(number);
 });
 
-test('shows a Vietnamese number in groups of three digits', () => {
+test('shows a phone number in groups of three digits', () => {
   expect(formatVietnamPhone('+84912345678')).toBe('+84 912 345 678');
   expect(formatVietnamPhone('+12025550123')).toBe('+12025550123');
 });
 
-test('accepts an email address or a phone number for the sign-in', () => {
+test('the user can sign in with an email address or phone number', () => {
   expect(passwordLoginCredentials(' An@Example.COM ', ' p ')).toEqual({
     email: 'an@example.com',
     password: ' p ',
@@ -50,7 +50,7 @@ test.each([
   ['ân@example.com', vietnameseImeMessage],
   ['an@example', 'Email chưa hợp lệ.'],
   ['an@@example.com', 'Email chưa hợp lệ.'],
-])('returns the correct error for the email address "%s"', (typed, issue) => {
+])('checks the email address "%s"', (typed, issue) => {
   expect(validateEmail(typed)).toBe(issue);
 });
 
@@ -62,12 +62,12 @@ test.each([
   ['Abcdefghijk!', 'digit'],
   ['Abcdefghij1 ', 'symbol'],
   ['Abcdefghi1🙂', 'symbol'],
-])('detects which rule the password "%s" breaks', (password, broken) => {
+])('checks the rules for the password "%s"', (password, broken) => {
   const rules = Object.entries(passwordRuleChecks(password));
   expect(rules.flatMap(([rule, met]) => (met ? [] : rule)).join()).toBe(broken);
 });
 
-test('returns only the first problem of a new password', () => {
+test('shows only the first problem of a new password', () => {
   expect(passwordSymbols).toHaveLength(32);
   expect(newPasswordIssue('Short1!', 'other')).toBe('Mật khẩu cần ít nhất 12 ký tự.');
   expect(newPasswordIssue('abcdefghijkl', 'other')).toMatch('chữ hoa, chữ thường');

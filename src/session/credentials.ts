@@ -18,13 +18,13 @@ export function validateEmail(text: string): string | null {
 /** Returns credentials with an email address or a phone number. Throws an error if `identifier` is neither. */
 export function passwordLoginCredentials(identifier: string, password: string): LoginCredentials {
   const message = 'Email hoặc số điện thoại không hợp lệ.';
-  const text = identifier.trim();
-  if (text.includes('@')) {
-    if (text.length > 254 || !emailPattern.test(text)) throw new Error(message);
-    return { email: text.toLowerCase(), password };
+  const trimmedIdentifier = identifier.trim();
+  if (trimmedIdentifier.includes('@')) {
+    if (trimmedIdentifier.length > 254 || !emailPattern.test(trimmedIdentifier)) throw new Error(message);
+    return { email: trimmedIdentifier.toLowerCase(), password };
   }
   try {
-    return { phone: normalizePhoneNumber(text), password };
+    return { phone: normalizePhoneNumber(trimmedIdentifier), password };
   } catch {
     throw new Error(message);
   }

@@ -17,7 +17,7 @@ const failToSend = async () => {
 beforeEach(() => jest.spyOn(console, 'info').mockImplementation(() => {}));
 afterEach(() => jest.restoreAllMocks());
 
-test('sends one code at a time, and keeps the last code valid if another one cannot be sent', async () => {
+test('the old code still works if sending a new one fails', async () => {
   let now = 1000;
   const delivery = createEmailCodeDelivery(() => now);
   expect(delivery.start(firstEmail, send)).toBe(true);
@@ -59,7 +59,7 @@ test('sends one code at a time, and keeps the last code valid if another one can
   ]);
 });
 
-test('keeps the last code if it is too early for a new one, but forgets a used code', async () => {
+test('the old code still works if the user requests another too early', async () => {
   const delivery = createEmailCodeDelivery(() => 1000);
   const rejectTooEarly = () => Promise.reject({ status: 429 });
   delivery.start(firstEmail, rejectTooEarly);
@@ -73,7 +73,7 @@ test('keeps the last code if it is too early for a new one, but forgets a used c
   expect(delivery.getSentTimeOfValidCode(firstEmail)).toBeNull();
 });
 
-test('ignores the result of a canceled email, but remembers that the code was sent', async () => {
+test('remembers that a code was sent even if the user cancels', async () => {
   const delivery = createEmailCodeDelivery(() => 1000);
   delivery.start(firstEmail, send);
   const sending = delivery.delivered();
@@ -101,7 +101,7 @@ test('remembers when a code was sent to each email address', async () => {
   expect([firstEmail, secondEmail].map(delivery.getSentTimeOfValidCode)).toEqual([1000, 1000]);
 });
 
-test('cancels an unfinished sign-up, and signs out even if the server cannot be reached', async () => {
+test('the user can cancel a sign-up while offline', async () => {
   const steps: string[] = [];
   const cancel = async (token: string) => {
     steps.push(`cancel ${token}`);

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
-import { errorStatus } from './authMessages';
+import { getErrorStatus } from './authMessages';
 import { isOtpExpired } from './otpState';
 import type { VerificationPurpose } from './phoneFlows';
 import { timed } from './timingLog';
@@ -24,7 +24,7 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
   let latestRequestId = 0;
   /** For each address, the time when the last code was sent. */
   const sentAtByEmail = new Map<string, number>();
-  let latestDelivery = Promise.resolve();
+  let latestCodeDelivery = Promise.resolve();
 
   async function deliverCode(
     email: string,
@@ -32,18 +32,18 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
     send: (email: string) => Promise<unknown>,
   ) {
     const requestId = latestRequestId;
-    let result: EmailCodeSnapshot;
+    let newSnapshot: EmailCodeSnapshot;
     try {
       await timed('email-send', () => send(email));
       const sentAt = now();
       sentAtByEmail.set(email, sentAt);
-      result = { status: 'sent', email, error: null, sentAt };
+      newSnapshot = { status: 'sent', email, error: null, sentAt };
     } catch (error) {
       // Status 429 means that a code was sent shortly before. The user can still use that code.
-      const hasValidCode = earlierSentAt !== null || errorStatus(error) === 429;
-      result = { status: hasValidCode ? 'sent' : 'failed', email, error, sentAt: earlierSentAt };
+      const hasValidCode = earlierSentAt !== null || getErrorStatus(error) === 429;
+      newSnapshot = { status: hasValidCode ? 'sent' : 'failed', email, error, sentAt: earlierSentAt };
     }
-    if (requestId === latestRequestId) publish(result);
+    if (requestId === latestRequestId) publish(newSnapshot);
   }
 
   /** Returns the time when the last code was sent to this address, or null if no code is valid. */
@@ -59,17 +59,17 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
 
     /** Sends a code. Returns false if a code is already being sent to this address. */
     start(email: string, send: (email: string) => Promise<unknown>): boolean {
-      const current = snapshot();
-      if (current.status === 'sending' && current.email === email) return false;
+      const currentSnapshot = snapshot();
+      if (currentSnapshot.status === 'sending' && currentSnapshot.email === email) return false;
       const earlierSentAt = getSentTimeOfValidCode(email);
       latestRequestId += 1;
       publish({ status: 'sending', email, error: null, sentAt: earlierSentAt });
-      latestDelivery = deliverCode(email, earlierSentAt, send);
+      latestCodeDelivery = deliverCode(email, earlierSentAt, send);
       return true;
     },
 
     /** Resolves when the latest code was sent or could not be sent. */
-    delivered: () => latestDelivery,
+    delivered: () => latestCodeDelivery,
 
     /** Call this after the user has entered the correct code, because a code can be used only once. */
     markUsed() {

@@ -6,8 +6,8 @@ export const fetchIgnoringServerClock =
   (send: typeof fetch): typeof fetch =>
   async (input, init) => {
     const reply = await send(input, init);
-    const copy = reply.clone();
-    const body = await copy.json().catch(() => null);
+    const clonedReply = reply.clone();
+    const body = await clonedReply.json().catch(() => null);
     if (!body?.expires_in) return reply;
     const { status, headers } = reply;
     return new Response(JSON.stringify({ ...body, expires_at: undefined }), { status, headers });

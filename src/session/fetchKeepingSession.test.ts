@@ -15,13 +15,10 @@ test.each([
   ['a rejection by a proxy', 403, json({ code: 403, error: 'Forbidden' }), 503],
   ['a rejection by an API gateway', 401, json({ message: 'Invalid API key' }), 503],
   ['a new token', 200, json({ access_token: 'new' }), 200],
-])(
-  'keeps the user signed in unless the sign-in service itself rejects the token (%s, status %i)',
-  async (_, status, body, expectedStatus) => {
-    const fetch = fetchKeepingSession(async () => new Response(body, { status }));
-    expect((await fetch(renewal)).status).toBe(expectedStatus);
-    // Replies to a sign-in are not changed.
-    const signIn = await fetch('https://backend.test/auth/v1/token?grant_type=password');
-    expect([signIn.status, await signIn.text()]).toEqual([status, body]);
-  },
-);
+])('signs the user out only if the token is rejected (%s, %i)', async (_, status, body, expectedStatus) => {
+  const fetch = fetchKeepingSession(async () => new Response(body, { status }));
+  expect((await fetch(renewal)).status).toBe(expectedStatus);
+  // Replies to a sign-in are not changed.
+  const signIn = await fetch('https://backend.test/auth/v1/token?grant_type=password');
+  expect([signIn.status, await signIn.text()]).toEqual([status, body]);
+});

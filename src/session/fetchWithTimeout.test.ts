@@ -15,7 +15,7 @@ const createSlowServer = (headMs: number, bodyMs: number) => async () => {
 test.each([
   ['request', 11_000, 0],
   ['body', 9_000, 2_000],
-])('cancels a request after 10 seconds if the %s takes too long', async (authPhase, headMs, bodyMs) => {
+])('cancels a request after 10 seconds (slow %s)', async (authPhase, headMs, bodyMs) => {
   const reply = fetchWithTimeout(createSlowServer(headMs, bodyMs))('https://backend.test');
   const expected = { name: 'AbortError', authPhase, authFailureReason: 'deadline' };
   const expectation = expect(reply).rejects.toMatchObject(expected);
@@ -23,7 +23,7 @@ test.each([
   await expectation;
 });
 
-test('returns a reply that arrives in time, and does not send a canceled request', async () => {
+test('returns a reply that arrives in time', async () => {
   const reply = fetchWithTimeout(createSlowServer(4_000, 4_000))('https://backend.test');
   await jest.advanceTimersByTimeAsync(8_000);
   expect([(await reply).status, await (await reply).text()]).toEqual([201, 'whole']);

@@ -10,9 +10,9 @@ export const fetchWithTimeout =
     const callerSignal = init?.signal ?? (input instanceof Request ? input.signal : null);
     const controller = new AbortController();
     let authPhase: 'request' | 'body' = 'request';
-    let interrupt: (reason: 'caller' | 'deadline') => void = () => {};
+    let interruptRequest: (reason: 'caller' | 'deadline') => void = () => {};
     const interruption = new Promise<never>((_, reject) => {
-      interrupt = (authFailureReason) => {
+      interruptRequest = (authFailureReason) => {
         const error = new Error('Authentication request was interrupted. Please try again.');
         reject(Object.assign(error, { name: 'AbortError', authPhase, authFailureReason }));
         controller.abort();
@@ -27,10 +27,10 @@ export const fetchWithTimeout =
       return new Response(await reply.text(), { status, statusText, headers });
     };
 
-    const cancel = () => interrupt('caller');
+    const cancel = () => interruptRequest('caller');
     if (callerSignal?.aborted) cancel();
     callerSignal?.addEventListener('abort', cancel, { once: true });
-    const timer = setTimeout(() => interrupt('deadline'), timeoutMs);
+    const timer = setTimeout(() => interruptRequest('deadline'), timeoutMs);
     try {
       return await Promise.race(callerSignal?.aborted ? [interruption] : [interruption, fetchReply()]);
     } finally {

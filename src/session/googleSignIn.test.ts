@@ -11,11 +11,11 @@ test.each([
   [{ code: 'PLAY_SERVICES_NOT_AVAILABLE' }, 'fallback'],
   [{ code: 'NETWORK_ERROR' }, 'rethrow'],
   ['oh', 'rethrow'],
-])('interprets the Google sign-in result %j as "%s"', (value, outcome) => {
+])('converts the Google sign-in result %j to "%s"', (value, outcome) => {
   expect(nativeGoogleOutcome(value)).toBe(outcome);
 });
 
-test('returns a Google token, or null if the user must sign in with the browser', async () => {
+test('returns a token after the Google sign-in', async () => {
   expect(await getGoogleIdToken('client')).toBeNull();
 
   const google = {

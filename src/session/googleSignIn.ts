@@ -31,20 +31,20 @@ export function nativeGoogleOutcome(value: unknown): GoogleOutcome {
 export async function getGoogleIdToken(webClientId: string): Promise<string | null> {
   const googleModule = getGoogleSignInModule();
   if (!googleModule || !webClientId) return null;
-  let result: unknown;
+  let signInResult: unknown;
   try {
     await googleModule.configure({ webClientId });
     await googleModule.hasPlayServices();
     // Without this sign-out, Google would use the last account and not ask the user.
     await googleModule.signOut();
-    result = await googleModule.signIn();
+    signInResult = await googleModule.signIn();
   } catch (error) {
-    result = error;
+    signInResult = error;
     if (nativeGoogleOutcome(error) === 'rethrow') throw error;
   }
-  const outcome = nativeGoogleOutcome(result);
-  if (outcome === 'cancelled') throw new AuthCallbackError(googleCanceledMessage);
-  return outcome === 'token' ? (result as { data: { idToken: string } }).data.idToken : null;
+  const signInOutcome = nativeGoogleOutcome(signInResult);
+  if (signInOutcome === 'cancelled') throw new AuthCallbackError(googleCanceledMessage);
+  return signInOutcome === 'token' ? (signInResult as { data: { idToken: string } }).data.idToken : null;
 }
 
 export async function signOutOfGoogle() {

@@ -17,6 +17,6 @@ export const saveRecovery = (recovery: PasswordRecovery): Promise<void> =>
 export const clearRecovery = (): Promise<void> => deleteSecret(RECOVERY_STORAGE_KEY);
 
 export async function readRecovery(): Promise<PasswordRecovery | null> {
-  const stored = JSON.parse((await getSecret(RECOVERY_STORAGE_KEY)) ?? 'null');
-  return stored?.until > Date.now() ? stored : null;
+  const storedRecovery = JSON.parse((await getSecret(RECOVERY_STORAGE_KEY)) ?? 'null');
+  return storedRecovery?.until > Date.now() ? storedRecovery : null;
 }

@@ -13,7 +13,7 @@ const sessionOf = (id: string, user_metadata = {}) => ({
   user: { id, user_metadata },
 });
 
-test('requires a first password if the user has none yet', () => {
+test('asks for a password if the user has none', () => {
   expect(requiresPasswordSetup(sessionOf('an', { password_setup_required: true }))).toBe(true);
   expect(requiresPasswordSetup(sessionOf('an', { password_setup_required: 'true' }), 'binh')).toBe(false);
   expect(requiresPasswordSetup(sessionOf('an'), 'an')).toBe(true);
@@ -28,12 +28,9 @@ test.each([
   [403, 'Forbidden', { reason: 'password setup required' }, true],
   [401, 'password setup required', undefined, false],
   [403, 'Forbidden', undefined, false],
-])(
-  'detects from status %i and the message "%s" whether the user has no password yet',
-  (status, message, details, isRequired) => {
-    expect(isPasswordSetupRequiredError(new ApiError(message, status, details))).toBe(isRequired);
-  },
-);
+])('checks if the error "%i %s" means that a password is missing', (status, message, details, isRequired) => {
+  expect(isPasswordSetupRequiredError(new ApiError(message, status, details))).toBe(isRequired);
+});
 
 test.each([
   [{ sessionRequiresSetup: true, hasSession: true, phoneVerified: true }, 'session'],

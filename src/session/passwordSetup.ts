@@ -3,13 +3,13 @@ import type { AuthSession } from './useAuth';
 /** The name of a field in the user's metadata. The field is true until the user has set a first password. */
 export const passwordSetupMetadataKey = 'password_setup_required';
 
-const belongsTo = (session: AuthSession | null, owner: string | null) =>
+const isSessionOfUser = (session: AuthSession | null, owner: string | null) =>
   owner !== null && session?.user.id === owner;
 
 export const requiresPasswordSetup = (session: AuthSession | null, pendingOwner: string | null = null) =>
-  session?.user.user_metadata?.[passwordSetupMetadataKey] === true || belongsTo(session, pendingOwner);
+  session?.user.user_metadata?.[passwordSetupMetadataKey] === true || isSessionOfUser(session, pendingOwner);
 
-export const requiresPasswordReset = belongsTo;
+export const requiresPasswordReset = isSessionOfUser;
 
 /** Returns true if the server has rejected a request because the account has no password yet. */
 export function isPasswordSetupRequiredError(error: {

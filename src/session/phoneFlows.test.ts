@@ -54,7 +54,7 @@ async function createFlowWithSentCode() {
 beforeEach(() => jest.spyOn(console, 'info').mockImplementation(() => {}));
 afterEach(() => jest.restoreAllMocks());
 
-test('verifies a phone number, sets the password and signs in', async () => {
+test('the user can sign in after verifying a phone number', async () => {
   const { session, driver, api, setSession } = await createFlowWithSentCode();
   expect(session.snapshot()).toMatchObject({ step: 'code-sent', phone: firstPhone, sentAt: 1000 });
   await expect(session.complete('password')).rejects.toMatchObject({ code: 'not-verified' });
@@ -74,7 +74,7 @@ test('verifies a phone number, sets the password and signs in', async () => {
   expect(session.snapshot()).toMatchObject({ step: 'completed', phone: null });
 });
 
-test('signs in if the sign-up has succeeded but its reply was lost', async () => {
+test("signs in after the sign-up even if the server's reply is lost", async () => {
   const { session, api, setSession } = await createFlowWithSentCode();
   await session.confirm('123456');
   const [connectionError, rejection] = [{ status: 0 }, { status: 403 }];
@@ -89,7 +89,7 @@ test('signs in if the sign-up has succeeded but its reply was lost', async () =>
   expect(setSession.mock.calls).toEqual([[{ access_token: 'b', refresh_token: 's' }]]);
 });
 
-test('ignores the reply for a phone number after the user has entered another one', async () => {
+test('ignores a late reply for an old phone number', async () => {
   const { session, requests } = createFlow();
   const first = startAndAwaitDelivery(session, firstPhone);
   const second = startAndAwaitDelivery(session, secondPhone);
@@ -107,7 +107,7 @@ test('ignores the reply for a phone number after the user has entered another on
   expect(session.snapshot().step).toBe('idle');
 });
 
-test('keeps the first code valid if another code cannot be sent', async () => {
+test('the first code still works if sending another one fails', async () => {
   const { session, api, clock, latest } = await createFlowWithSentCode();
   clock.now = 2000;
   await session.resend();
@@ -143,7 +143,7 @@ test('keeps the first code valid if another code cannot be sent', async () => {
   expect(session.snapshot()).toMatchObject({ sentAt: 1000, sendError: { status: 429 } });
 });
 
-test('resets the phone verification if the SMS fails, but not if the server rejects the number', async () => {
+test('restarts the phone verification if the SMS fails', async () => {
   const { session, api, latest } = createFlow();
   const before = session.snapshot();
   api.phoneSignupStart.mockRejectedValueOnce({ status: 409 });
@@ -157,7 +157,7 @@ test('resets the phone verification if the SMS fails, but not if the server reje
   await expect(session.resend()).rejects.toMatchObject({ code: 'no-phone' });
 });
 
-test('accepts codes and verifications that the device detects automatically', async () => {
+test('accepts an SMS code that the device reads automatically', async () => {
   const { session, latest, driver } = createFlow();
   await session.start(firstPhone);
   latest().report({ state: 'verified', verificationId: 'id', code: '123456' });
@@ -182,7 +182,7 @@ test('accepts codes and verifications that the device detects automatically', as
   expect(await session.confirm('anything')).toBe('instant proof');
 });
 
-test('throws an error if there is no SMS service or no server', async () => {
+test('throws an error if there is no SMS service', async () => {
   const api = { phoneSignupStart: jest.fn() } as unknown as TandryApiClient;
   const noSms = createPhoneSignupSession({ driver: () => null, api: () => api, setSession: jest.fn() });
   await expect(noSms.start(firstPhone)).rejects.toMatchObject({ code: 'auth/operation-not-allowed' });

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { getPhoneAuthDriver, type PhoneAuthDriver } from '@/src/platform/phoneAuth';
 import type { TandryApiClient } from './apiClient';
-import { errorStatus } from './authMessages';
+import { getErrorStatus } from './authMessages';
 import { phoneSignInTokens } from './phoneSignInTokens';
 import {
   createPhoneVerificationSession,
@@ -25,13 +25,13 @@ interface PhoneFlowOptions {
 /**
  * After an error, tries to sign in, because an earlier request may have set the password although its reply was lost.
  */
-async function signInIfCompleted(
+async function trySignInAfterError(
   client: TandryApiClient,
   phone: string,
   password: string,
   error: unknown,
 ): Promise<SessionTokens> {
-  if (errorStatus(error) === 0) throw error;
+  if (getErrorStatus(error) === 0) throw error;
   return phoneSignInTokens(client, phone, password).catch(() => {
     throw error;
   });
@@ -54,7 +54,7 @@ export const createPhoneSignupSession = ({
             const reply = await timed('complete-api', () =>
               client
                 .phoneSignupComplete(phone, idToken, password)
-                .catch((error) => signInIfCompleted(client, phone, password, error)),
+                .catch((error) => trySignInAfterError(client, phone, password, error)),
             );
             const { access_token, refresh_token } = reply ?? {};
             if (typeof access_token !== 'string' || typeof refresh_token !== 'string') {
@@ -80,7 +80,7 @@ export const createPhoneResetSession = ({ api, ...options }: PhoneFlowOptions) =
             await timed('complete-api', () =>
               client
                 .phoneReset(phone, idToken, password)
-                .catch((error) => signInIfCompleted(client, phone, password, error)),
+                .catch((error) => trySignInAfterError(client, phone, password, error)),
             );
           },
         }

@@ -10,15 +10,16 @@ const mobilePattern = /^[35789]\d{8}$/;
  * invalid.
  */
 export function normalizePhoneNumber(text: string): string {
-  const withoutSeparators = text.replace(/[\s().-]/g, '');
-  const number =
-    withoutSeparators.startsWith('0') && mobilePattern.test(withoutSeparators.slice(1))
-      ? `+84${withoutSeparators.slice(1)}`
-      : withoutSeparators;
-  const isValid =
-    /^\+[1-9]\d{7,14}$/.test(number) && (!number.startsWith('+84') || mobilePattern.test(number.slice(3)));
-  if (!isValid) throw new Error('Số điện thoại không hợp lệ.');
-  return number;
+  const numberWithoutSeparators = text.replace(/[\s().-]/g, '');
+  const e164Number =
+    numberWithoutSeparators.startsWith('0') && mobilePattern.test(numberWithoutSeparators.slice(1))
+      ? `+84${numberWithoutSeparators.slice(1)}`
+      : numberWithoutSeparators;
+  const isValidNumber =
+    /^\+[1-9]\d{7,14}$/.test(e164Number) &&
+    (!e164Number.startsWith('+84') || mobilePattern.test(e164Number.slice(3)));
+  if (!isValidNumber) throw new Error('Số điện thoại không hợp lệ.');
+  return e164Number;
 }
 
 /** Keeps only the digits of a phone number that the user types after the fixed prefix "+84". */

@@ -1,6 +1,6 @@
 import type { PhoneAuthDriver } from '@/src/platform/phoneAuth';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
-import { errorStatus } from './authMessages';
+import { getErrorStatus } from './authMessages';
 import { isOtpExpired } from './otpState';
 import { perfLog, perfStart, timed } from './timingLog';
 
@@ -55,7 +55,7 @@ export function createPhoneVerificationSession(options: {
   let latestRequestId = 0;
   /** The previous code, which may still be valid. */
   let earlierCode: { phone: string; verificationId: string; sentAt: number } | null = null;
-  let latestDelivery = Promise.resolve();
+  let latestCodeDelivery = Promise.resolve();
   let pendingCodeCheck: Promise<string> | null = null;
   let pendingCompletion: Promise<void> | null = null;
 
@@ -90,7 +90,7 @@ export function createPhoneVerificationSession(options: {
     updateSnapshot({ step: 'verified', autoCode: null, sendError: null });
   };
 
-  async function startSending(phone: string, isResend: boolean): Promise<boolean> {
+  async function startSendingCode(phone: string, isResend: boolean): Promise<boolean> {
     const api = requireApi();
     const driver = requireDriver();
     latestRequestId += 1;
@@ -102,12 +102,12 @@ export function createPhoneVerificationSession(options: {
       await timed('api-start', () => api.start(phone));
     } catch (error) {
       // Status 429 means that it is too early for another code. The user can still use the earlier one.
-      if (requestId !== latestRequestId || errorStatus(error) !== 429 || earlierCode?.phone !== phone)
+      if (requestId !== latestRequestId || getErrorStatus(error) !== 429 || earlierCode?.phone !== phone)
         throw error;
       if (isOtpExpired(earlierCode.sentAt, now())) throw error;
       verificationId = earlierCode.verificationId;
       publish({ ...idleSnapshot, step: 'code-sent', phone, sentAt: earlierCode.sentAt, sendError: error });
-      latestDelivery = Promise.resolve();
+      latestCodeDelivery = Promise.resolve();
       return true;
     }
     await pendingCleanup;
@@ -123,7 +123,7 @@ export function createPhoneVerificationSession(options: {
     idToken = null;
     pendingCodeCheck = null;
     publish({ ...idleSnapshot, step: 'sending', phone, sentAt: reusableCode?.sentAt ?? null });
-    latestDelivery = sendCode(driver, phone, isResend, reusableCode?.verificationId ?? null);
+    latestCodeDelivery = sendCode(driver, phone, isResend, reusableCode?.verificationId ?? null);
     return true;
   }
 
@@ -209,17 +209,17 @@ export function createPhoneVerificationSession(options: {
     subscribe,
 
     /** Sends a code to the phone number. Returns false if a newer request has replaced this one. */
-    start: (phone: string) => startSending(phone, false),
+    start: (phone: string) => startSendingCode(phone, false),
 
     /** Sends another code. Returns false if a code is already being sent or no longer needed. */
     async resend(): Promise<boolean> {
       const { phone, step } = snapshot();
       if (!phone) throw new PhoneSignupStepError('no-phone');
-      return step === 'sending' ? false : startSending(phone, true);
+      return step === 'sending' ? false : startSendingCode(phone, true);
     },
 
     /** Resolves when the latest code was sent or could not be sent. */
-    delivered: () => latestDelivery,
+    delivered: () => latestCodeDelivery,
 
     /** Checks the code. Returns an ID token as proof of the phone number. */
     async confirm(code: string): Promise<string> {

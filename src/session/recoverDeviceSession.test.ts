@@ -17,7 +17,7 @@ const recover = (error: unknown, persisted: object | string, isCurrent = () => t
     isCurrent,
   });
 
-test('returns the stored session if there is no connection, even if it has expired', async () => {
+test('restores an expired session while offline', async () => {
   expect(await recover(noConnection, stored)).toEqual(stored);
 });
 
@@ -36,7 +36,7 @@ test.each([
   expect(await recover(error, persisted)).toBeNull();
 });
 
-test('returns no session if the result is no longer needed', async () => {
+test('restores no session after the request is canceled', async () => {
   let checksLeft = 2;
   expect(await recover(noConnection, stored, () => checksLeft-- > 1)).toBeNull();
 });

@@ -34,8 +34,8 @@ export async function recoverDeviceSession(
   }
 
   try {
-    const stored = parseSession(await source.readPersisted());
-    return source.isCurrent() ? stored : null;
+    const storedSession = parseSession(await source.readPersisted());
+    return source.isCurrent() ? storedSession : null;
   } catch {
     return null;
   }
@@ -44,8 +44,8 @@ export async function recoverDeviceSession(
 /** Parses a stored session, even if it has expired. Returns null if the text contains no session. */
 export function parseSession(text: string | null): AuthSession | null {
   try {
-    const stored: unknown = JSON.parse(text ?? 'null');
-    return isSession(stored) ? stored : null;
+    const storedSession: unknown = JSON.parse(text ?? 'null');
+    return isSession(storedSession) ? storedSession : null;
   } catch {
     return null;
   }

@@ -18,7 +18,7 @@ const Counter = requireOwner(function Counter({ owner }) {
   return <Text onPress={() => setCount(count + 1)}>{`count ${count}`}</Text>;
 });
 
-test('creates a new screen for each user, and redirects to the login if there is no user', async () => {
+test('opens the login page if no user is signed in', async () => {
   const renderWith = (auth: { session: ReturnType<typeof createSession> | null; localMode?: boolean }) => (
     <WithAuth {...auth}>
       <Counter />

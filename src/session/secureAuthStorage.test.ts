@@ -8,9 +8,9 @@ beforeEach(wipePhone);
 
 test.each([
   ['an empty text', 0, 0],
-  ['one full chunk', 1800, 1],
-  ['one full chunk and one character', 1801, 2],
-])('stores and deletes a text of any length (%s)', async (_, length, chunkCount) => {
+  ['a text of one chunk', 1800, 1],
+  ['a text of two chunks', 1801, 2],
+])('saves and deletes %s', async (_, length, chunkCount) => {
   await setItem('sb:session', 'x'.repeat(4000));
   await setItem('sb:session', 'é'.repeat(length));
   expect(await getItem('sb:session')).toBe('é'.repeat(length));
@@ -26,7 +26,7 @@ test.each([
   ['a long session', 2600, 2600],
   ['a session that becomes longer', 1700, 4000],
   ['a session that becomes shorter', 4000, 1700],
-])('keeps the old or the new session if the app crashes during a write (%s)', async (_, ...lengths) => {
+])('a crash never leaves a damaged session (%s)', async (_, ...lengths) => {
   const [old, renewed] = lengths.map((length, index) => String(index).repeat(length)) as [string, string];
   await crashAtEveryWrite({
     start: async () => (await import('./secureAuthStorage')).secureAuthStorage,
@@ -42,7 +42,7 @@ test.each([
   });
 });
 
-test('keeps the whole session or nothing if the app crashes during the sign-out', async () => {
+test('a crash during the sign-out leaves no damaged session', async () => {
   const session = 'long'.repeat(1000);
   await crashAtEveryWrite({
     start: async () => (await import('./secureAuthStorage')).secureAuthStorage,
@@ -53,24 +53,21 @@ test('keeps the whole session or nothing if the app crashes during the sign-out'
   });
 });
 
-test('reads a value only after the running write has ended', async () => {
+test('reads a value only after it is saved', async () => {
   await setItem('session', 'old'.repeat(1000));
   const writing = setItem('session', 'new'.repeat(1000));
   expect(await getItem('session')).toBe('new'.repeat(1000));
   await writing;
 });
 
-test('reads a session that an older version has stored, and replaces it at the next write', async () => {
+test('reads a session from an older app version', async () => {
   testPhone.secrets.set('session', 'whole');
   expect(await getItem('session')).toBe('whole');
   await setItem('session', 'new');
   expect(testPhone.secrets.has('session')).toBe(false);
 });
 
-test.each(['101', '-1', 'many'])(
-  'returns null if the stored number of chunks is invalid (%s)',
-  async (count) => {
-    testPhone.secrets.set('session.chunks', count);
-    expect(await getItem('session')).toBeNull();
-  },
-);
+test.each(['101', '-1', 'many'])('returns nothing if the stored data is invalid (%s)', async (count) => {
+  testPhone.secrets.set('session.chunks', count);
+  expect(await getItem('session')).toBeNull();
+});

@@ -18,7 +18,7 @@ test.each([
   expect(parseSignupVerification(reply)).toEqual(verification);
 });
 
-test('offers the sign-up by phone only if the device can verify phone numbers', () => {
+test('offers the sign-up by phone only if the device supports it', () => {
   expect(availableSignupMethods(both, true)).toEqual(['email', 'phone']);
   expect(availableSignupMethods({ email: false, sms: true }, true)).toEqual(['phone']);
   expect(availableSignupMethods({ email: false, sms: true }, false)).toEqual(['email']);
@@ -26,7 +26,7 @@ test('offers the sign-up by phone only if the device can verify phone numbers', 
   expect(shownSignupMethod('phone', [])).toBe('email');
 });
 
-describe('when the sign-up methods are loaded from the server', () => {
+describe('loads the sign-up methods from the server', () => {
   beforeEach(() => jest.spyOn(console, 'info').mockImplementation(() => {}));
   afterEach(() => jest.restoreAllMocks());
 
@@ -43,7 +43,7 @@ describe('when the sign-up methods are loaded from the server', () => {
     return { loader: createSignupVerificationLoader({ now: () => clock.now, store }), api, clock, store };
   };
 
-  test('loads the sign-up methods again after five minutes, with only one request at a time', async () => {
+  test('loads the sign-up methods again after five minutes', async () => {
     const { loader, api, clock, store } = createLoader();
     expect(loader.peek()).toBeNull();
     loader.prefetch(api);
@@ -59,7 +59,7 @@ describe('when the sign-up methods are loaded from the server', () => {
     expect(api.authChannels).toHaveBeenCalledTimes(2);
   });
 
-  test('uses the stored sign-up methods or only email if the server does not reply', async () => {
+  test('uses the stored sign-up methods if the server does not reply', async () => {
     const offline = createLoader('{"email":false,"sms":true}');
     offline.api.authChannels.mockRejectedValue(new Error('offline'));
     await offline.loader.load(offline.api);

@@ -56,7 +56,7 @@ export function createSignupVerificationLoader({
   let latestVerification: SignupVerification | null = null;
   let lastReplyAt = Number.NEGATIVE_INFINITY;
   let pendingRequest: Promise<SignupVerification> | null = null;
-  let pendingRead: Promise<void> | null = null;
+  let pendingStorageRead: Promise<void> | null = null;
 
   const setVerification = (verification: SignupVerification) => {
     latestVerification = verification;
@@ -69,15 +69,15 @@ export function createSignupVerificationLoader({
   };
 
   const readStoredVerification = () => {
-    pendingRead ??= (async () => {
+    pendingStorageRead ??= (async () => {
       try {
-        const text = await store?.read();
-        if (text && !latestVerification) setVerification(parseVerification(JSON.parse(text)));
+        const storedText = await store?.read();
+        if (storedText && !latestVerification) setVerification(parseVerification(JSON.parse(storedText)));
       } catch {
         // An unreadable text is ignored, because the server's reply will replace it.
       }
     })();
-    return pendingRead;
+    return pendingStorageRead;
   };
 
   const isLastReplyRecent = () => now() - lastReplyAt < cacheMs;

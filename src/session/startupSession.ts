@@ -27,9 +27,9 @@ export async function loadStartupSession(): Promise<{
   data: { session: AuthSession | null };
   error: unknown;
 }> {
-  const stored = await sessionPrefetch.take();
-  const session = parseSession(stored);
-  if (stored !== null && !session) return (await getBackendAuth()).getSession();
+  const storedSession = await sessionPrefetch.take();
+  const session = parseSession(storedSession);
+  if (storedSession !== null && !session) return (await getBackendAuth()).getSession();
   if (session) renewTokenBeforeUse(session, getValidSession)();
   return { data: { session }, error: null };
 }

@@ -48,10 +48,10 @@ async function createBackendClient({ supabaseUrl, supabasePublishableKey }: Publ
   provideWebCrypto();
   const { createClient } = await import('@supabase/supabase-js');
   const baseUrl = supabaseUrl.replace(/\/$/, '');
-  const timedFetch = fetchWithTimeout(fetchUncached);
+  const timeLimitedFetch = fetchWithTimeout(fetchUncached);
   // Only the creation of signed URLs has a timeout. Uploads and downloads can take long.
-  const storageFetch = routeByBaseUrl(`${baseUrl}/storage/v1/object/sign`, timedFetch, fetchUncached);
-  const authFetch = fetchAllowingSignOut(fetchIgnoringServerClock(fetchKeepingSession(timedFetch)));
+  const storageFetch = routeByBaseUrl(`${baseUrl}/storage/v1/object/sign`, timeLimitedFetch, fetchUncached);
+  const authFetch = fetchAllowingSignOut(fetchIgnoringServerClock(fetchKeepingSession(timeLimitedFetch)));
   const withClientLock = createLock();
   const backend = createClient(supabaseUrl, supabasePublishableKey, {
     global: { fetch: routeByBaseUrl(`${baseUrl}/auth/v1`, fetchReportingOutages(authFetch), storageFetch) },

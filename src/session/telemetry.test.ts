@@ -31,12 +31,12 @@ test.each([
   ['GET', '/v1/transactions', 0],
   ['POST', '/v1/transfers', 0],
   ['POST', '/v1/transaction-attempts/resolve', 0],
-])('after the request %s %s, analytics reports %i user actions', async (method, path, count) => {
+])('counts the request "%s %s" as %i user actions', async (method, path, count) => {
   await write(path, method);
   expect(events.map(({ event }) => event)).toEqual(Array(count).fill('meaningful_action'));
 });
 
-test('reports at most one successful action per minute', async () => {
+test('reports at most one user action per minute', async () => {
   status = 409;
   await write('/v1/bills');
   status = 200;
@@ -50,7 +50,7 @@ test('reports at most one successful action per minute', async () => {
   expect(events).toHaveLength(1);
 });
 
-test('reports nothing without consent, and starts a new analytics session after a long pause', () => {
+test('sends no analytics without consent', () => {
   sendTelemetry('app_open');
   jest.advanceTimersByTime(1_800_000);
   sendTelemetry('app_open', 't');

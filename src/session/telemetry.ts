@@ -48,13 +48,13 @@ export function sendTelemetry(event: TelemetryEvent, token?: string) {
 /** Sends a request to the REST API. If the request has changed the user's data, reports this for analytics. */
 export const instrumentedFetch: HttpTransport = async (url, options) => {
   const reply = await send(url, options);
-  const isWrite = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(options?.method ?? '');
+  const isWriteRequest = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(options?.method ?? '');
   const isSuccess = reply.status >= 200 && reply.status < 300;
   const now = Date.now();
   if (
     analyticsConsent &&
     isSuccess &&
-    isWrite &&
+    isWriteRequest &&
     meaningfulPathPattern.test(url) &&
     now - lastMeaningfulActionAt > MEANINGFUL_ACTION_INTERVAL_MS
   ) {

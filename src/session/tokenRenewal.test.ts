@@ -28,7 +28,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('requests with an expired token wait for the same renewal, and other requests do not wait', async () => {
+test('renews an expired token only once for all requests', async () => {
   renewTokenBeforeUse(createExpiringSession('old', -60), renew);
   const requests = [sendWithToken('old'), sendWithToken('old')];
   await Promise.all([sendWithToken('other'), send('/release.json')]);
@@ -39,7 +39,7 @@ test('requests with an expired token wait for the same renewal, and other reques
   expect(renewals).toHaveLength(1);
 });
 
-test('uses a valid token immediately, and renews it after it has expired', async () => {
+test('renews a token only after it has expired', async () => {
   renewTokenBeforeUse(createExpiringSession('valid', 3600), renew);
   await sendWithToken('valid');
   expect(sent).toEqual(['Bearer valid']);
@@ -55,7 +55,7 @@ test.each<[string, () => Promise<unknown>]>([
   ['another user has signed in', async () => renewals[0]!(createSession(minhId))],
   ['the server does not reply', () => jest.advanceTimersByTimeAsync(8_000)],
   ['the sign-in service cannot be reached', () => fetchReportingOutages(Promise.reject)('/').catch(() => {})],
-])('sends the old token if it cannot be renewed (%s)', async (_, trigger) => {
+])('keeps the old token if %s', async (_, trigger) => {
   renewTokenBeforeUse(createExpiringSession('old', -60), renew)();
   const requests = sendWithToken('old');
   await jest.advanceTimersByTimeAsync(0);

@@ -25,16 +25,16 @@ export function renewTokenBeforeUse(
     return newSession?.user.id === user.id ? newSession.access_token : null;
   };
 
-  let renewal: Promise<string | null> | null = null;
+  let pendingRenewal: Promise<string | null> | null = null;
   const startRenewal = () => {
-    if (needsRenewal(session)) renewal ??= withTimeout(requestNewToken());
+    if (needsRenewal(session)) pendingRenewal ??= withTimeout(requestNewToken());
   };
   renewableToken = {
     authorization: `Bearer ${access_token}`,
     getNewToken() {
       // The renewal starts only in the foreground, because the device may have no connection in the background.
       if (isForeground()) startRenewal();
-      return renewal;
+      return pendingRenewal;
     },
   };
   return startRenewal;

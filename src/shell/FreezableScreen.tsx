@@ -24,9 +24,9 @@ export const FreezableScreen = forwardRef<View, ScreenProps>(({ shouldFreeze = f
 
 /** React waits for this object forever, which stops the rendering. A real promise would use more memory each time. */
 // biome-ignore lint/suspicious/noThenProperty: React waits for any object that has a `then` method.
-const neverResolves: PromiseLike<never> = { then: () => neverResolves };
+const neverResolvingPromise: PromiseLike<never> = { then: () => neverResolvingPromise };
 
 function Freeze({ frozen, children }: { frozen: boolean; children: ReactNode }) {
-  if (frozen) use(neverResolves);
+  if (frozen) use(neverResolvingPromise);
   return children;
 }

@@ -5,7 +5,7 @@ import { LazyScreen } from './LazyScreen';
 
 const LoadedScreen = () => <TandryText>Xin chào</TandryText>;
 
-test('loads the screen again when the user retries after an error', async () => {
+test('the user can load a screen again after an error', async () => {
   const load = jest.fn().mockRejectedValueOnce(new Error('No connection')).mockResolvedValue(LoadedScreen);
   await renderScreen(<LazyScreen loadScreen={load} />);
   await fireEvent.press(await screen.findByRole('button', { name: 'Thử lại' }));

@@ -43,7 +43,7 @@ test.each([
   expect(selected()).toEqual([label]);
 });
 
-test('the navigation bar opens the main pages and the camera', async () => {
+test('the navigation bar opens the main pages', async () => {
   await open('/budgets', '  ');
   screen.getByText('T', { includeHiddenElements: true });
   for (const name of ['Nhà', 'Dự định', 'TanDry']) await fireEvent.press(screen.getByRole('tab', { name }));
@@ -51,7 +51,7 @@ test('the navigation bar opens the main pages and the camera', async () => {
   expect(mockRouter.navigate.mock.calls.flat()).toEqual(['/', '/planning', '/profile', '/capture']);
 });
 
-test('hides the navigation bar while the keyboard is open, on the camera page, and after signing out', async () => {
+test('hides the navigation bar while the keyboard is open', async () => {
   const { rerender } = await open('/transactions');
   expect(isShown()).toBe(true);
   await act(async () => DeviceEventEmitter.emit('keyboardDidShow', { endCoordinates: { height: 300 } }));
@@ -65,7 +65,7 @@ test('hides the navigation bar while the keyboard is open, on the camera page, a
   expect(isShown()).toBe(false);
 });
 
-test('prefetches the other main pages two seconds after the first one is opened', async () => {
+test('loads the other main pages in advance', async () => {
   const { rerender } = await open('/bills');
   const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
   await wait(3000);

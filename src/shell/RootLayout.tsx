@@ -25,7 +25,7 @@ startHomeSummaryUpdates();
 deleteOldTemporaryFiles().catch(() => {});
 deleteUnencryptedPhotos().catch(() => {});
 rollBackRestore().catch(() => {});
-setForegroundPresentation({ banner: true, list: true, sound: false, badge: false });
+setForegroundPresentation({ showBanner: true, showInList: true, playSound: false, updateBadge: false });
 
 /** The outermost component of the app. It contains all screens. */
 export function RootLayout() {

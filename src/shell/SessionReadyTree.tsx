@@ -42,7 +42,7 @@ export function SessionReadyTree() {
             <SessionProviders>
               <AppUpdateProvider>
                 <AppStatusBar />
-                <Screens />
+                <AppScreens />
                 <NavigationShell />
                 <AppUpdateGate />
               </AppUpdateProvider>
@@ -88,7 +88,7 @@ function AppStatusBar() {
   return <StatusBar style={theme === 'light' ? 'dark' : 'light'} />;
 }
 
-function Screens() {
+function AppScreens() {
   const { colors } = useAppTheme();
   return (
     <ScreenStack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: colors.canvas } }} />

@@ -29,8 +29,8 @@ const budgetsConfig: CollectionConfig<'budgets', Budget, BudgetCreateRequest> = 
 
 /** Throws if a new budget is for a category that already has an active budget. */
 function checkCategoryHasNoBudget({ budgets }: GuestFinance, saved: Budget): void {
-  const isNew = !budgets.some(({ id }) => id === saved.id);
-  if (isNew && hasActiveBudget(budgets, saved.categoryId))
+  const isNewBudget = !budgets.some(({ id }) => id === saved.id);
+  if (isNewBudget && hasActiveBudget(budgets, saved.categoryId))
     throw new Error('Một danh mục chỉ có một ngân sách đang hoạt động.');
 }
 

@@ -14,13 +14,13 @@ import {
   createGuestFinanceStore,
   type GuestChange,
   type GuestFinanceState,
-  type ReplaceOptions,
+  type ReplaceFinanceOptions,
 } from './guestFinanceStore';
 
 interface GuestFinanceContextValue extends GuestFinanceState {
   /** Applies one change, saves the document, and returns it. */
   commit(change: GuestChange): Promise<GuestFinance>;
-  replace(document: GuestFinance, options?: ReplaceOptions): Promise<void>;
+  replace(document: GuestFinance, options?: ReplaceFinanceOptions): Promise<void>;
   /** Tries to load the document again after an error. */
   reload(): void;
 }
@@ -34,17 +34,20 @@ export const GuestFinanceContext = createContext<GuestFinanceContextValue | null
 export function GuestFinanceProvider({ children }: { children: ReactNode }) {
   const { localMode } = useAuth();
   const [store] = useState(() => createGuestFinanceStore(localMode));
-  const state = useSyncExternalStore(store.subscribe, store.read);
-  const reload = useCallback(() => {
+  const guestFinanceState = useSyncExternalStore(store.subscribe, store.read);
+  const reloadGuestFinance = useCallback(() => {
     // The error can be ignored here, because the store has already published it.
     store.load().catch(() => {});
   }, [store]);
   useEffect(() => {
-    if (localMode) reload();
-  }, [localMode, reload]);
+    if (localMode) reloadGuestFinance();
+  }, [localMode, reloadGuestFinance]);
 
   const { commit, replace } = store;
-  const value = useMemo(() => ({ ...state, commit, replace, reload }), [state, commit, replace, reload]);
+  const value = useMemo(
+    () => ({ ...guestFinanceState, commit, replace, reload: reloadGuestFinance }),
+    [guestFinanceState, commit, replace, reloadGuestFinance],
+  );
   return <GuestFinanceContext value={value}>{children}</GuestFinanceContext>;
 }
 

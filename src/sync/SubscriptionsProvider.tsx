@@ -33,7 +33,7 @@ const subscriptionsConfig: CollectionConfig<'subscriptions', Subscription, Subsc
   recordChangedMessage: 'Khoản định kỳ đã thay đổi.',
   loadFailed: 'Không tải được chi phí định kỳ.',
   // While a failed load is repeated, the error message stays visible.
-  retryState: { loading: true },
+  stateDuringRetry: { loading: true },
   showsDeviceError: true,
 };
 

@@ -68,7 +68,7 @@ const enqueue = (kind: string, request: object) => enqueueMutation(change(kind, 
 
 afterEach(() => jest.restoreAllMocks());
 
-test('if the app closes at any moment, each change is saved completely or not at all', async () => {
+test('never saves incomplete changes if the app suddenly closes', async () => {
   wipePhone();
   const guest = createGuestFinanceStore(true);
   await guest.load();

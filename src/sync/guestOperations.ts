@@ -16,8 +16,8 @@ export function createGuestOperations<
   commit: GuestCommit,
 ): CollectionOperations<Item, Create, Update> {
   const createUpsertMutation = (value: Item) => ({ type: `${recordName}.upsert`, value }) as GuestMutation;
-  const findRecord = (document: GuestFinance, id: string, expectedVersion: number) =>
-    findRecordAtVersion(document[listName] as Item[], id, expectedVersion, recordChangedMessage);
+  const findRecord = (updatedFinance: GuestFinance, id: string, expectedVersion: number) =>
+    findRecordAtVersion(updatedFinance[listName] as Item[], id, expectedVersion, recordChangedMessage);
 
   return {
     async create(request) {
@@ -30,14 +30,14 @@ export function createGuestOperations<
     },
 
     async update(id, { expectedVersion, ...fields }) {
-      const document = await commit((latest) => {
+      const updatedFinance = await commit((latest) => {
         const oldRecord = findRecord(latest, id, expectedVersion);
         const updatedAt = new Date().toISOString();
-        const edited = { ...oldRecord, ...fields, version: oldRecord.version + 1, updatedAt };
-        check?.(latest, edited);
-        return createUpsertMutation(edited);
+        const editedRecord = { ...oldRecord, ...fields, version: oldRecord.version + 1, updatedAt };
+        check?.(latest, editedRecord);
+        return createUpsertMutation(editedRecord);
       });
-      return findRecord(document, id, expectedVersion + 1);
+      return findRecord(updatedFinance, id, expectedVersion + 1);
     },
 
     async archive(id, expectedVersion) {

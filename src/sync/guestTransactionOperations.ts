@@ -18,10 +18,10 @@ export function createGuestTransactionOperations(
   commit: GuestCommit,
   splits: GuestFinance['splits'],
 ): TransactionOperations {
-  const now = () => new Date().toISOString();
+  const getCurrentTime = () => new Date().toISOString();
   return {
     async create(request, id) {
-      const newTransaction = createOptimisticTransaction(request, id ?? randomUuid(), now());
+      const newTransaction = createOptimisticTransaction(request, id ?? randomUuid(), getCurrentTime());
       const { transactions } = await commit((latest) => {
         if (id) return { type: 'transaction.createOnce', value: newTransaction };
         if (!activeWallets(latest.accounts).some(({ id }) => id === request.accountId)) {
@@ -35,7 +35,7 @@ export function createGuestTransactionOperations(
     async createTransfer(request) {
       const { sourceAccountId, destinationAccountId } = request;
       if (sourceAccountId === destinationAccountId) throw new Error('Chọn hai ví khác nhau.');
-      const value = createOptimisticTransfer(request, randomUuid(), now());
+      const value = createOptimisticTransfer(request, randomUuid(), getCurrentTime());
       await commit(({ accounts }) => {
         const findActiveWallet = (id: string) => activeWallets(accounts).find((wallet) => wallet.id === id);
         const sourceWallet = findActiveWallet(sourceAccountId);
@@ -62,7 +62,7 @@ export function createGuestTransactionOperations(
         }
         return {
           type: 'transaction.upsert',
-          value: createOptimisticRefund(refundedExpense, request, refundId, now()),
+          value: createOptimisticRefund(refundedExpense, request, refundId, getCurrentTime()),
         };
       });
       return transactions.find((transaction) => transaction.id === refundId)!;
@@ -71,7 +71,7 @@ export function createGuestTransactionOperations(
     getSplits: async (id) => splits[id] ?? [],
 
     async setSplits(id, request) {
-      const createdAt = now();
+      const createdAt = getCurrentTime();
       const values = request.splits.map(
         ({ categoryId, amount }): TransactionSplit => ({
           id: randomUuid(),

@@ -24,7 +24,7 @@ const lunch = (minute: number) => ({
   occurredAt: new Date(Date.UTC(2026, 0, 1, 0, minute)).toISOString(),
 });
 
-test('finds new records in a long list without comparing every record', () => {
+test('finds new records quickly in a long list', () => {
   let reads = 0;
   const list = Array.from({ length: 2000 }, (_, minute) =>
     Object.defineProperty(aTransaction(lunch(minute)), 'amount', {

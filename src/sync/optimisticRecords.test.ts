@@ -16,7 +16,7 @@ const queued = (kind: string, clientEntityId: unknown, request: unknown): Queued
 const { title, amount, occurredAt } = aTransaction();
 const lunch = { title, amount, kind: 'expense', accountId: 'cash', occurredAt };
 
-test('adds offline transactions to the start of the list', () => {
+test('adds new offline transactions to the start of the list', () => {
   const pending = [
     queued('transaction.create', 'c1', lunch),
     queued('transaction.create', 'c2', { ...lunch, categoryId: 'food', note: 'với Lan' }),
@@ -38,7 +38,7 @@ test('adds offline transactions to the start of the list', () => {
   expect(restored[1]).toMatchObject({ categoryId: 'food', note: 'với Lan' });
 });
 
-test('adds offline wallets to the end of the list', () => {
+test('adds new offline wallets to the end of the list', () => {
   const request = { name: 'Ví mới', kind: 'cash', currencyCode: 'VND', openingBalance: 5 };
   const restored = restorePendingAccounts(
     [anAccount({ id: 'w1' })],

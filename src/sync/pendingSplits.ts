@@ -32,7 +32,7 @@ export function getPendingSplits(queue: QueuedMutation[]): Map<string, Transacti
 }
 
 /** Removes transactions that are not sent to the server yet. */
-export function withoutPendingTransactions(
+export function excludePendingTransactions(
   transactions: Transaction[],
   queue: QueuedMutation[],
 ): Transaction[] {

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { useFitFontSize } from '@/src/design/fitFontSize';
 import { fitWidthToText } from '@/src/design/fitWidthToText';
-import { textColorStyle } from '@/src/design/memoizeStyle';
+import { getTextColorStyle } from '@/src/design/memoizeStyle';
 import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
@@ -30,7 +30,7 @@ export function AmountField({ currency, textColor, sign, ...field }: AmountField
     <>
       <View style={styles.row}>
         {sign ? (
-          <TandryText style={[heroAmount, fontSizeStyle, textColorStyle(textColor)]}>{sign}</TandryText>
+          <TandryText style={[heroAmount, fontSizeStyle, getTextColorStyle(textColor)]}>{sign}</TandryText>
         ) : null}
         <TandryTextInput
           money
@@ -43,10 +43,10 @@ export function AmountField({ currency, textColor, sign, ...field }: AmountField
             styles.field,
             fitWidthToText(amount),
             fontSizeStyle,
-            textColorStyle(field.value ? textColor : colors.muted),
+            getTextColorStyle(field.value ? textColor : colors.muted),
           ]}
         />
-        <TandryText style={[heroAmount, fontSizeStyle, textColorStyle(textColor)]}>
+        <TandryText style={[heroAmount, fontSizeStyle, getTextColorStyle(textColor)]}>
           {currencySymbol}
         </TandryText>
       </View>

@@ -7,13 +7,13 @@ import { useFigmaCopy } from './transactionCopy';
 export function TodayRow() {
   const { language } = useAppTheme();
   const getText = useFigmaCopy();
-  const date = formatDateInWords(new Date(), language, undefined, 'numbers');
+  const dateText = formatDateInWords(new Date(), language, undefined, 'numbers');
   return (
     <FormRow
       last
       icon="calendar-month-outline"
       label={getText('rowDate')}
-      value={`${getText('today')}, ${date}`}
+      value={`${getText('today')}, ${dateText}`}
     />
   );
 }

@@ -2,7 +2,7 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { renderScreen } from '@/testing/renderScreen';
 import { CategoryPickerSheet } from './pickerSheets';
 
-test('finds categories by name, and keeps the search text after the picker is closed', async () => {
+test('finds a category by its name', async () => {
   const onSelect = jest.fn();
   const names = ['Ăn uống', 'Đi chợ', 'Di chuyển'];
   const sheet = (visible: boolean) => (

@@ -7,12 +7,12 @@ import { useMobileStyles } from '@/src/design/appearance';
 import { categoryTile } from '@/src/design/categoryTile';
 import { isTextLarge } from '@/src/design/isTextLarge';
 import { keyboardDismissMode, useKeyboardHeight } from '@/src/design/keyboard';
-import { backgroundStyle, memoizeStyle } from '@/src/design/memoizeStyle';
+import { getBackgroundStyle, memoizeStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors, ThemePalette } from '@/src/design/palettes';
 import { ReceiptDivider } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
-import { RowMeta, RowTitle, TileRow } from '@/src/design/TileRow';
+import { RowDetails, RowTitle, TileRow } from '@/src/design/TileRow';
 import { figmaColors, figmaRadii, figmaType, paperShape } from '@/src/design/tokens';
 import type { Category } from '@/src/ledger/records';
 import { Overlay } from '@/src/platform/Overlay';
@@ -137,7 +137,7 @@ export function CategoryPickerSheet({
               accessibilityState={{ selected }}
               style={[styles.category, isTextLarge() && styles.wideCategory]}
             >
-              <View style={[styles.square, selected && [styles.chosenSquare, backgroundStyle(tint)]]}>
+              <View style={[styles.square, selected && [styles.chosenSquare, getBackgroundStyle(tint)]]}>
                 <AppIcon name={icon} size={20} color={colors.text} />
               </View>
               <TandryText numberOfLines={1} style={[styles.name, selected && styles.chosenName]}>
@@ -170,28 +170,32 @@ export function WalletPickerSheet({
     <PickerSheet {...sheet}>
       <View accessibilityRole="radiogroup">
         {options.map(({ id, name, meta, balance }, index) => {
-          const checked = id === selectedId;
+          const isSelected = id === selectedId;
           return (
             <Fragment key={id}>
               {index > 0 ? <ReceiptDivider /> : null}
               <TileRow
                 tile={
-                  <AppIcon name="wallet-outline" size={20} color={checked ? colors.primary : colors.text} />
+                  <AppIcon
+                    name="wallet-outline"
+                    size={20}
+                    color={isSelected ? colors.primary : colors.text}
+                  />
                 }
-                tileStyle={checked && styles.chosenTile}
+                tileStyle={isSelected && styles.chosenTile}
                 endElement={
                   <>
                     {balance ? <TandryText style={styles.balance}>{balance}</TandryText> : null}
-                    {checked ? <AppIcon name="check-circle" size={20} color={colors.primary} /> : null}
+                    {isSelected ? <AppIcon name="check-circle" size={20} color={colors.primary} /> : null}
                   </>
                 }
                 onPress={() => onSelect(id)}
                 accessibilityRole="radio"
-                accessibilityState={{ checked }}
+                accessibilityState={{ checked: isSelected }}
                 style={styles.wallet}
               >
                 <RowTitle>{name}</RowTitle>
-                <RowMeta style={styles.meta}>{meta}</RowMeta>
+                <RowDetails style={styles.meta}>{meta}</RowDetails>
               </TileRow>
             </Fragment>
           );

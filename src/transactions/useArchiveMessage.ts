@@ -9,8 +9,8 @@ export function useArchiveMessage({ id, amount }: Transaction, currency?: string
   const { tx, money } = useTransactionCopy();
   const { transactions } = useTransactions();
   const refundedAmount = getRefundedAmount(id, transactions);
-  const question = getText('archiveBody', { amount: money(amount, currency) });
+  const archiveQuestion = getText('archiveBody', { amount: money(amount, currency) });
   return refundedAmount > 0
-    ? `${question} ${tx('archiveRefunds', { amount: money(refundedAmount, currency) })}`
-    : question;
+    ? `${archiveQuestion} ${tx('archiveRefunds', { amount: money(refundedAmount, currency) })}`
+    : archiveQuestion;
 }

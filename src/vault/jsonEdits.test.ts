@@ -28,7 +28,7 @@ function randomEdit(value: Json): Json {
   return next;
 }
 
-test('applying the stored edits to the old value restores the current value', () => {
+test('restores the current data from saved edits', () => {
   let value: Json = [];
   let storedValue = '[]';
   let edits: JsonEdit[] = [];

@@ -26,21 +26,25 @@ export function diffJson(before: unknown, after: unknown): JsonEdit[] | null {
 
   const addListEdits = (old: unknown[], next: unknown[], path: Path): boolean => {
     const shorterLength = Math.min(old.length, next.length);
-    let start = 0;
-    while (start < shorterLength && old[start] === next[start]) start += 1;
+    let commonStartLength = 0;
+    while (commonStartLength < shorterLength && old[commonStartLength] === next[commonStartLength])
+      commonStartLength += 1;
     let commonEndLength = 0;
     while (
-      commonEndLength < shorterLength - start &&
+      commonEndLength < shorterLength - commonStartLength &&
       old[old.length - 1 - commonEndLength] === next[next.length - 1 - commonEndLength]
     )
       commonEndLength += 1;
-    const newItems = next.slice(start, next.length - commonEndLength);
+    const newItems = next.slice(commonStartLength, next.length - commonEndLength);
     if (old.length === next.length) {
-      return newItems.every((value, index) => addEdits(old[start + index], value, [...path, start + index]));
+      return newItems.every((value, index) =>
+        addEdits(old[commonStartLength + index], value, [...path, commonStartLength + index]),
+      );
     }
     return (
       newItems.length <= maxEdits &&
-      edits.push([path, start, old.length - commonEndLength - start, newItems]) <= maxEdits
+      edits.push([path, commonStartLength, old.length - commonEndLength - commonStartLength, newItems]) <=
+        maxEdits
     );
   };
 

@@ -22,7 +22,7 @@ export function useOwnerDocument<Document>(
   useEffect(() => {
     if (!owner) return;
     let isEffectActive = true;
-    const load = () => {
+    const loadDocument = () => {
       store.load(owner).then(
         (document) => isEffectActive && setState({ owner, document, failed: false }),
         () => {
@@ -35,8 +35,8 @@ export function useOwnerDocument<Document>(
         },
       );
     };
-    const unsubscribe = store.subscribe(owner, load);
-    load();
+    const unsubscribe = store.subscribe(owner, loadDocument);
+    loadDocument();
     return () => {
       isEffectActive = false;
       unsubscribe();

@@ -3,7 +3,7 @@ import { expect } from '@playwright/test';
 import { aBill, anAccount, aTransaction } from '../records';
 import { signIn, test } from './test';
 
-test('signs up in a build without Firebase and Google', async ({ phone, server }) => {
+test('signs up without Firebase and Google', async ({ phone, server }) => {
   await phone.start();
   await phone.press('Chưa có tài khoản? Đăng ký');
   await phone.type('Email', 'lan@tandry.test');
@@ -18,7 +18,7 @@ test('signs up in a build without Firebase and Google', async ({ phone, server }
   await phone.see('Mình gọi bạn là gì?');
 });
 
-test('signs up after requests for a verification code have failed', async ({ phone, server }) => {
+test('signs up even if requests for a verification code fail', async ({ phone, server }) => {
   await phone.start();
   await phone.press('Chưa có tài khoản? Đăng ký');
   await phone.type('Email', 'lan@tandry.test');
@@ -74,10 +74,7 @@ test('decrypts stored data on Android 9', async ({ phone }) => {
   await phone.see('Bún chả');
 });
 
-test('hides an open dialog while the app is locked, and shows it again after unlocking', async ({
-  phone,
-  server,
-}) => {
+test('hides an open dialog while the app is locked', async ({ phone, server }) => {
   await signIn(phone, server.addAccount());
   await phone.press('TanDry');
   await phone.press('Khóa ứng dụng');
@@ -98,7 +95,7 @@ test('hides an open dialog while the app is locked, and shows it again after unl
   await phone.see('Chào mừng trở lại');
 });
 
-test('unlocks the app with a PIN on Android 10 without a fingerprint reader', async ({ phone, server }) => {
+test('unlocks the app with a PIN on Android 10', async ({ phone, server }) => {
   phone.apiLevel = 29;
   phone.hasFingerprintReader = false;
   await signIn(phone, server.addAccount());
@@ -110,7 +107,7 @@ test('unlocks the app with a PIN on Android 10 without a fingerprint reader', as
   await phone.see('Khóa ứng dụng');
 });
 
-test('schedules a reminder for the morning before a bill is due', async ({ phone, server }) => {
+test('schedules a reminder one day before a bill is due', async ({ phone, server }) => {
   const account = server.addAccount();
   const morning = new Date();
   morning.setDate(morning.getDate() + 1);
@@ -136,10 +133,7 @@ test('accepts a tap while the keyboard is open', async ({ phone, server }) => {
   await expect.poll(() => phone.isOn('Nhà cửa')).toBe(true);
 });
 
-test('goes back from screen to screen, and closes the app after the home screen', async ({
-  phone,
-  server,
-}) => {
+test('closes the app when the user goes back from the home screen', async ({ phone, server }) => {
   await signIn(phone, server.addAccount());
   await phone.start('tandry:///budgets');
   await phone.press('Kế hoạch tháng');
@@ -152,7 +146,7 @@ test('goes back from screen to screen, and closes the app after the home screen'
   await expect.poll(() => phone.isOpen).toBe(false);
 });
 
-test('stops rendering after the user has returned to a tab', async ({ phone }) => {
+test('stops drawing the screen when nothing changes', async ({ phone }) => {
   await phone.start();
   await phone.press('Dùng trên thiết bị, không cần tài khoản');
   for (const page of ['Chi tiêu', 'Dự định', 'Chụp']) {
@@ -163,7 +157,7 @@ test('stops rendering after the user has returned to a tab', async ({ phone }) =
   await expect.poll(() => phone.countFrames(500)).toBe(0);
 });
 
-test('can open other screens after a screen has crashed', async ({ phone, server }) => {
+test('can open other screens after one screen crashes', async ({ phone, server }) => {
   const account = server.addAccount();
   await signIn(phone, account);
   const cash = anAccount({ id: randomUUID() });

@@ -101,8 +101,11 @@ export function deviceModules(phone: Phone, app: App) {
       encryptAsync,
       async decryptAsync(encrypted: SealedData, key: EncryptionKey, options: EncryptionOptions) {
         // On Android 9 and older, 16 unused bytes follow the decrypted data.
-        const padding = new Uint8Array(phone.apiLevel < 29 ? 16 : 0);
-        return toOutputFormat(Buffer.concat([...decrypt(encrypted, key, options), padding]), options.output);
+        const unusedBytes = new Uint8Array(phone.apiLevel < 29 ? 16 : 0);
+        return toOutputFormat(
+          Buffer.concat([...decrypt(encrypted, key, options), unusedBytes]),
+          options.output,
+        );
       },
     },
 

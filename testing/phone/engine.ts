@@ -69,10 +69,10 @@ export class Engine {
     if (unknownNames.length > 0)
       throw new Error(`The Android module ${name} has no ${unknownNames.join(', ')}`);
     const module = new this.global.expo.NativeModule();
-    for (const key of names) {
-      const value = Reflect.get(implementations, key) ?? function nothing() {};
+    for (const memberName of names) {
+      const implementation = Reflect.get(implementations, memberName) ?? function nothing() {};
       // Modules that are written in C++ use the objects of the script directly, without copying them.
-      module[key] = name.endsWith('Cxx') ? value : this.toScript(value);
+      module[memberName] = name.endsWith('Cxx') ? implementation : this.toScript(implementation);
     }
     return module;
   }
@@ -111,9 +111,9 @@ export class Engine {
     const engine = this;
     return function callImplementation(this: object, ...values: unknown[]) {
       try {
-        const self = engine.counterparts.get(this ?? engine);
+        const nativeObject = engine.counterparts.get(this ?? engine);
         const result = implementation.apply(
-          self,
+          nativeObject,
           values.map((value) => engine.fromScript(value)),
         );
         return result instanceof Promise ? engine.resolveLater(result) : engine.toScript(result);

@@ -11,11 +11,11 @@ export interface LinkedPackages {
 }
 
 /** Finds the names that an Expo module defines, for example in AsyncFunction("open") or Property("size"). */
-const expoNamePattern =
+const expoMemberPattern =
   /\b(?:\w*Function\w*|Property|Constant|Class)(?:<[^(]*>)?\(\s*(?:"(\w+)"|(\w+)::class)|"(\w+)" to /g;
 /** Finds the function names in the JavaScript files that describe React Native's own modules. */
-const specNamePattern = /^\s+(?:\+|readonly )(\w+)\??:/gm;
-const reactNamePattern = /@ReactMethod(?:\([^)]*\))?\s+(?:public|override|fun|final|\s)*[\w<>]+\s+(\w+)\(/g;
+const specMemberPattern = /^\s+(?:\+|readonly )(\w+)\??:/gm;
+const reactMethodPattern = /@ReactMethod(?:\([^)]*\))?\s+(?:public|override|fun|final|\s)*[\w<>]+\s+(\w+)\(/g;
 
 function readSources(folder: string, filePattern = /src[/\\]main[/\\].*\.(kt|java)$/): string[] {
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) =>
@@ -35,29 +35,35 @@ export function offeredModules({ expo, react }: LinkedPackages) {
   for (const { sourceDir } of expo.modules.flatMap(({ projects }) => projects)) {
     const sources = readSources(sourceDir);
     const definesModule = (source: string) => /\bModuleDefinition\b/.test(source);
-    const constantSources = sources.filter((source) => !definesModule(source)).join('\n');
+    const otherSourceText = sources.filter((source) => !definesModule(source)).join('\n');
     for (const source of sources.filter(definesModule)) {
       const [, text, constant] = /\bName\((?:"(\w+)"|(\w+))\)/.exec(source) ?? [];
-      const name = text ?? new RegExp(`\\b${constant} = "(\\w+)"`).exec(source)?.[1];
+      const moduleName = text ?? new RegExp(`\\b${constant} = "(\\w+)"`).exec(source)?.[1];
       // In Expo, the functions of a view belong to the module that defines the view.
       const viewProperties = /\bView\(/.test(source) ? ['ViewPrototypes'] : [];
-      if (name)
+      if (moduleName)
         expoModules.set(
-          name,
-          new Set([...findNamesInSource(source + constantSources, expoNamePattern), ...viewProperties]),
+          moduleName,
+          new Set([...findNamesInSource(source + otherSourceText, expoMemberPattern), ...viewProperties]),
         );
     }
   }
   const reactModules = new Map<string, Set<string>>();
   for (const { platforms } of Object.values(react.dependencies)) {
     for (const source of platforms.android ? readSources(platforms.android.sourceDir) : []) {
-      const name = /getName\(\)[^"]*return "(\w+)"|\bNAME = "(\w+)"/.exec(source)?.slice(1).find(Boolean);
-      if (name) reactModules.set(name, findNamesInSource(source, reactNamePattern));
+      const moduleName = /getName\(\)[^"]*return "(\w+)"|\bNAME = "(\w+)"/
+        .exec(source)
+        ?.slice(1)
+        .find(Boolean);
+      if (moduleName) reactModules.set(moduleName, findNamesInSource(source, reactMethodPattern));
     }
   }
-  for (const spec of readSources(join(react.reactNativePath, 'src/private'), /Native\w+(?<!IOS)\.js$/)) {
-    const [, name] = /get(?:Enforcing)?<Spec>\(\s*'(\w+)'/.exec(spec) ?? [];
-    if (name) reactModules.set(name, findNamesInSource(spec, specNamePattern));
+  for (const specSource of readSources(
+    join(react.reactNativePath, 'src/private'),
+    /Native\w+(?<!IOS)\.js$/,
+  )) {
+    const [, moduleName] = /get(?:Enforcing)?<Spec>\(\s*'(\w+)'/.exec(specSource) ?? [];
+    if (moduleName) reactModules.set(moduleName, findNamesInSource(specSource, specMemberPattern));
   }
   return { expoModules, reactModules };
 }

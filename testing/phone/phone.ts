@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { FakeServer } from '../server/startFakeServer';
 import { type AndroidBundle, App } from './app';
-import { nameOf, textOf, type ViewNode } from './screen';
+import { getViewName, getViewText, type ViewNode } from './screen';
 
 type TextPattern = string | RegExp;
 const matchesPattern = (name: TextPattern, text: string) =>
@@ -45,7 +45,7 @@ export class Phone {
     readonly folder: string,
     readonly server: FakeServer,
   ) {
-    for (const name of ['files', 'cache']) mkdirSync(`${folder}/${name}`, { recursive: true });
+    for (const folderName of ['files', 'cache']) mkdirSync(`${folder}/${folderName}`, { recursive: true });
   }
 
   /** Starts the app. If it is already running, it is killed first. */
@@ -118,13 +118,13 @@ export class Phone {
 
   /** Returns all visible texts, in their order on the screen. */
   texts(): string[] {
-    const texts: string[] = [];
+    const visibleTexts: string[] = [];
     for (const [view, ancestors] of this.app?.screen.views() ?? []) {
       if (view.view === 'RCTText' && !ancestors.some(({ view }) => view === 'RCTText'))
-        texts.push(textOf(view));
-      else if (view.props.accessibilityLabel) texts.push(nameOf(view));
+        visibleTexts.push(getViewText(view));
+      else if (view.props.accessibilityLabel) visibleTexts.push(getViewName(view));
     }
-    return texts.filter(Boolean);
+    return visibleTexts.filter(Boolean);
   }
 
   /** Counts how often the screen is rendered in the given time. */
@@ -148,21 +148,21 @@ export class Phone {
   private findButton(name: TextPattern): ViewNode | undefined {
     for (const [view] of this.runningApp.screen.views()) {
       const { onClick, accessibilityState } = view.props;
-      if (onClick && !accessibilityState?.disabled && matchesPattern(name, nameOf(view))) return view;
+      if (onClick && !accessibilityState?.disabled && matchesPattern(name, getViewName(view))) return view;
     }
   }
 
   private findField(name: TextPattern): ViewNode | undefined {
     for (const [view] of this.runningApp.screen.views()) {
-      if (/TextInput/.test(view.view) && matchesPattern(name, nameOf(view))) return view;
+      if (/TextInput/.test(view.view) && matchesPattern(name, getViewName(view))) return view;
     }
   }
 
   private async waitFor<T>(find: () => T, description: TextPattern): Promise<NonNullable<T>> {
     const deadlineMs = Date.now() + 10_000;
     for (;;) {
-      const found = this.runningApp && find();
-      if (found) return found;
+      const result = this.runningApp && find();
+      if (result) return result;
       if (Date.now() > deadlineMs)
         throw new Error(`"${description}" not found on the screen: ${JSON.stringify(this.texts())}`);
       await pause(10);

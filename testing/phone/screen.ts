@@ -1,6 +1,6 @@
 import type { Engine } from './engine';
 
-interface Props {
+interface ViewProps {
   accessibilityLabel?: string;
   accessibilityState?: { disabled?: boolean; checked?: boolean; selected?: boolean };
   importantForAccessibility?: string;
@@ -17,7 +17,7 @@ export interface ViewNode {
   tag: number;
   /** The type of the native view, for example RCTText. */
   view: string;
-  props: Props;
+  props: ViewProps;
   /** The object by which React identifies the view in events. */
   handle: object;
   children: ViewNode[];
@@ -38,10 +38,11 @@ function rawText({ view, props, children }: ViewNode): string {
   return children.map(rawText).join(/Text$/.test(view) ? '' : ' ');
 }
 
-export const textOf = (view: ViewNode) => normalizeSpaces(rawText(view));
-export const nameOf = (view: ViewNode) => normalizeSpaces(view.props.accessibilityLabel ?? rawText(view));
+export const getViewText = (view: ViewNode) => normalizeSpaces(rawText(view));
+export const getViewName = (view: ViewNode) =>
+  normalizeSpaces(view.props.accessibilityLabel ?? rawText(view));
 
-const isWindow = ({ view }: ViewNode) => view === 'RCTModalHostView';
+const isModalWindow = ({ view }: ViewNode) => view === 'RCTModalHostView';
 const isHidden = ({ props }: ViewNode) =>
   props.display === 'none' || props.importantForAccessibility === 'no-hide-descendants';
 
@@ -81,17 +82,17 @@ export class Screen {
     const removeHidden = (view: ViewNode, isParentHidden: boolean): ViewNode[] => {
       if (view.view === 'RNSScreen' && view.props.activityState === 0) return [];
       const shownChildren = view.view === 'RNSScreenStack' ? view.children.slice(-1) : view.children;
-      const isRemoved = !isWindow(view) && (isParentHidden || isHidden(view));
+      const isRemoved = !isModalWindow(view) && (isParentHidden || isHidden(view));
       const children = shownChildren.flatMap((child) => removeHidden(child, isRemoved));
-      if (isWindow(view)) windows.push({ ...view, children });
-      return isRemoved || isWindow(view) ? [] : [{ ...view, children }];
+      if (isModalWindow(view)) windows.push({ ...view, children });
+      return isRemoved || isModalWindow(view) ? [] : [{ ...view, children }];
     };
-    const page = this.rootViews.flatMap((view) => removeHidden(view, false));
+    const pageViews = this.rootViews.flatMap((view) => removeHidden(view, false));
     const tagsInOpeningOrder = [...this.sentStates.keys()];
     const window =
       windows.sort((a, b) => tagsInOpeningOrder.indexOf(b.tag) - tagsInOpeningOrder.indexOf(a.tag))[0] ??
       null;
-    return { window, views: window ? [window] : page };
+    return { window, views: window ? [window] : pageViews };
   }
 
   /** Returns all visible views from top to bottom. The ancestors of each view start with its parent. */
@@ -123,48 +124,53 @@ export class Screen {
 
   /** Touches a view. As on a phone, the event goes to its innermost child. */
   touch(view: ViewNode, timestamp: number): void {
-    let innermost = view;
+    let innermostView = view;
     for (let child: ViewNode | undefined = view; child; ) {
-      innermost = child;
-      child = innermost.children.find(
+      innermostView = child;
+      child = innermostView.children.find(
         ({ view, props }) => view !== 'RCTRawText' && props.pointerEvents !== 'none',
       );
     }
     const touchPoint = {
-      target: innermost.tag,
+      target: innermostView.tag,
       identifier: 0,
       pageX: 50,
       pageY: 110,
       locationX: 5,
       locationY: 5,
     };
-    const start = { ...touchPoint, timestamp };
-    const end = { ...touchPoint, timestamp: timestamp + 60 };
-    this.sendEvent(innermost, 'topTouchStart', { ...start, touches: [start], changedTouches: [start] });
-    this.sendEvent(innermost, 'topTouchEnd', { ...end, touches: [], changedTouches: [end] });
+    const touchStart = { ...touchPoint, timestamp };
+    const touchEnd = { ...touchPoint, timestamp: timestamp + 60 };
+    this.sendEvent(innermostView, 'topTouchStart', {
+      ...touchStart,
+      touches: [touchStart],
+      changedTouches: [touchStart],
+    });
+    this.sendEvent(innermostView, 'topTouchEnd', { ...touchEnd, touches: [], changedTouches: [touchEnd] });
   }
 
   /** After each render, sends the layout of changed views, and reports windows, images and cameras that are ready. */
   private sendFrameEvents(): void {
-    const sendOnce = (view: ViewNode, state: string, event: string, payload?: object) => {
+    const sendStateOnce = (view: ViewNode, state: string, event: string, payload?: object) => {
       if (this.sentStates.get(view.tag) === state) return;
       this.sentStates.set(view.tag, state);
       if (event) this.sendEvent(view, event, payload);
     };
     const walk = (view: ViewNode, row: number) => {
-      if (isWindow(view)) sendOnce(view, 'open', 'topShow');
-      else if (/ExpoCamera/.test(view.view)) sendOnce(view, 'ready', 'topCameraReady');
-      else if (view.view === 'RCTImageView') sendOnce(view, 'loaded', 'topLoad', { source: cameraPhotoSize });
+      if (isModalWindow(view)) sendStateOnce(view, 'open', 'topShow');
+      else if (/ExpoCamera/.test(view.view)) sendStateOnce(view, 'ready', 'topCameraReady');
+      else if (view.view === 'RCTImageView')
+        sendStateOnce(view, 'loaded', 'topLoad', { source: cameraPhotoSize });
       else if (view.view === 'RNCSafeAreaProvider') {
         const insets = { top: 24, bottom: 24, left: 0, right: 0 };
-        sendOnce(view, 'insets', 'topInsetsChange', {
+        sendStateOnce(view, 'insets', 'topInsetsChange', {
           insets,
           frame: { x: 0, y: 0, width: screenWidth, height: screenHeight },
         });
       } else if (view.props.onLayout) {
-        const size = this.sizeOf(view);
-        const layout = { x: 0, y: row * rowHeight, ...size };
-        sendOnce(view, JSON.stringify(layout), 'topLayout', { target: view.tag, layout });
+        const viewSize = this.sizeOf(view);
+        const layout = { x: 0, y: row * rowHeight, ...viewSize };
+        sendStateOnce(view, JSON.stringify(layout), 'topLayout', { target: view.tag, layout });
       }
       view.children.forEach(walk);
     };
@@ -185,13 +191,13 @@ export class Screen {
 
   private createUiManager(): object {
     const copyView = (view: ViewNode, changes: Partial<ViewNode>): ViewNode => ({ ...view, ...changes });
-    const mergeProps = (view: ViewNode, props: Props) => ({ ...view.props, ...props });
+    const mergeProps = (view: ViewNode, props: ViewProps) => ({ ...view.props, ...props });
     const uiManager = {
       createNode: (
         tag: number,
         view: string,
         _root: number,
-        props: Props | null,
+        props: ViewProps | null,
         handle: object,
       ): ViewNode => ({
         tag,
@@ -202,9 +208,12 @@ export class Screen {
       }),
       cloneNode: (view: ViewNode) => copyView(view, {}),
       cloneNodeWithNewChildren: (view: ViewNode, children: ViewNode[] = []) => copyView(view, { children }),
-      cloneNodeWithNewProps: (view: ViewNode, props: Props) =>
+      cloneNodeWithNewProps: (view: ViewNode, props: ViewProps) =>
         copyView(view, { props: mergeProps(view, props) }),
-      cloneNodeWithNewChildrenAndProps: (view: ViewNode, ...changes: [Props] | [ViewNode[], Props]) => {
+      cloneNodeWithNewChildrenAndProps: (
+        view: ViewNode,
+        ...changes: [ViewProps] | [ViewNode[], ViewProps]
+      ) => {
         const [children, props] = changes.length === 1 ? [[], changes[0]] : changes;
         return copyView(view, { children, props: mergeProps(view, props) });
       },

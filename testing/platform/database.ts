@@ -26,19 +26,19 @@ export async function databaseExists(name: string): Promise<boolean> {
 export const onDatabaseBusy = (_listener: (busy: boolean) => void) => () => {};
 
 type GetError = (sql: string, database: string) => Error | null;
-let getError: GetError | null = null;
+let getSimulatedError: GetError | null = null;
 
 /**
  * Simulates database errors: a statement fails if `when` returns an error for it. Opening a database counts as the
  * statement "OPEN". `failDatabase(null)` ends the simulation.
  */
 export function failDatabase(when: GetError | null): void {
-  getError = when;
+  getSimulatedError = when;
 }
 
 async function connect(name: string): Promise<Connection> {
   const runStatement = async <T>(sql: string, work: () => T): Promise<T> => {
-    const error = getError?.(sql, name);
+    const error = getSimulatedError?.(sql, name);
     if (error) throw error;
     return work();
   };

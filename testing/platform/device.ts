@@ -57,7 +57,7 @@ export const isForeground = (): boolean => fakeDevice.isForeground;
 export const onForegroundChange = (listener: (foreground: boolean) => void) =>
   addListener(foregroundListeners, listener);
 export const getLaunchLink = async (): Promise<string | null> => fakeDevice.launchLink;
-export const onLink = (listener: (url: string) => void) => addListener(linkListeners, listener);
+export const onLinkOpened = (listener: (url: string) => void) => addListener(linkListeners, listener);
 
 export function keepSplashVisible(): void {
   fakeDevice.splash = 'held';

@@ -24,17 +24,17 @@ export const cacheFolder: string | null = `${pathToFileURL(join(testPhone.folder
 type FileOperation =
   'read' | 'write' | 'info' | 'list' | 'copy' | 'move' | 'makeFolder' | 'delete' | 'download';
 type GetError = (call: FileOperation, uri: string) => Error | null;
-let getError: GetError | null = null;
+let getSimulatedError: GetError | null = null;
 
 /**
  * Simulates file errors: an operation fails if `when` returns an error for it. `failFiles(null)` ends the simulation.
  */
 export function failFiles(when: GetError | null): void {
-  getError = when;
+  getSimulatedError = when;
 }
 
 async function getPathOrThrow(call: FileOperation, uri: string): Promise<string> {
-  const error = getError?.(call, uri);
+  const error = getSimulatedError?.(call, uri);
   if (error) throw error;
   return fileURLToPath(uri);
 }
@@ -47,7 +47,7 @@ export async function readText(uri: string): Promise<string> {
   return readFile(await getPathOrThrow('read', uri), 'utf8');
 }
 
-export const readTextStart = async (uri: string, length: number): Promise<string> =>
+export const readBeginningOfText = async (uri: string, length: number): Promise<string> =>
   Buffer.from(await readBytes(uri))
     .subarray(0, length)
     .toString();

@@ -11,13 +11,13 @@ export async function editImage(
   steps: ImageStep[],
   { quality = 1, base64 = false }: EditOptions = {},
 ): Promise<EditedImage> {
-  const size = steps.reduce(getSizeAfterStep, await getImageSize(uri));
-  const editDescription = new TextEncoder().encode(JSON.stringify({ ...size, steps, quality }));
+  const editedSize = steps.reduce(getSizeAfterStep, await getImageSize(uri));
+  const editDescription = new TextEncoder().encode(JSON.stringify({ ...editedSize, steps, quality }));
   const bytes = new Uint8Array([0xff, 0xd8, 0xff, 0xe0, ...editDescription, 0xff, 0xd9]);
   const editedUri = `${cacheFolder}images/${randomUuid()}.jpg`;
   await writeBytes(editedUri, bytes);
-  fakeImages.set(editedUri, size);
-  return { uri: editedUri, ...size, ...(base64 && { base64: toBase64(bytes) }) };
+  fakeImages.set(editedUri, editedSize);
+  return { uri: editedUri, ...editedSize, ...(base64 && { base64: toBase64(bytes) }) };
 }
 
 function getSizeAfterStep({ width, height }: ImageSize, step: ImageStep): ImageSize {
@@ -31,9 +31,9 @@ function getSizeAfterStep({ width, height }: ImageSize, step: ImageStep): ImageS
 }
 
 export async function getImageSize(uri: string): Promise<ImageSize> {
-  const size = fakeImages.get(uri);
-  if (!size) throw new Error(`No image at ${uri}.`);
-  return size;
+  const editedSize = fakeImages.get(uri);
+  if (!editedSize) throw new Error(`No image at ${uri}.`);
+  return editedSize;
 }
 
-export const createDisplayUri = async (uri: string) => ({ uri, release() {} });
+export const openImageForDisplay = async (uri: string) => ({ uri, release() {} });

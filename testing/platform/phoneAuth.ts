@@ -1,10 +1,10 @@
 import type { PhoneAuthDriver } from '@/src/platform/phoneAuth';
 
-let driver: PhoneAuthDriver | null = null;
+let phoneAuthDriver: PhoneAuthDriver | null = null;
 
 /** Sets the driver that verifies phone numbers. Null means that the app has none. */
 export function setPhoneAuthDriver(next: PhoneAuthDriver | null): void {
-  driver = next;
+  phoneAuthDriver = next;
 }
 
-export const getPhoneAuthDriver = (): PhoneAuthDriver | null => driver;
+export const getPhoneAuthDriver = (): PhoneAuthDriver | null => phoneAuthDriver;

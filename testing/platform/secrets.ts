@@ -4,18 +4,18 @@ import { testPhone } from '../testPhone';
 export const storedSecrets = testPhone.secrets;
 
 type GetError = (call: 'get' | 'set' | 'delete', key: string) => Error | null;
-let getError: GetError | null = null;
+let getSimulatedError: GetError | null = null;
 
 /**
  * Simulates errors of the secret storage: a call fails if `when` returns an error for it. `failSecrets(null)` ends the
  * simulation.
  */
 export function failSecrets(when: GetError | null): void {
-  getError = when;
+  getSimulatedError = when;
 }
 
 async function throwSimulatedError(...call: Parameters<GetError>): Promise<void> {
-  const error = getError?.(...call);
+  const error = getSimulatedError?.(...call);
   if (error) throw error;
 }
 

@@ -5,9 +5,9 @@ import type { RecognizedLine, TextReader } from '@/src/platform/textReader';
 export const photoTexts = new Map<string, (ImageSize & { lines: RecognizedLine[] }) | Error>();
 
 function getPhotoText(id: string): ImageSize & { lines: RecognizedLine[] } {
-  const photo = photoTexts.get(id) ?? new Error(`No photo at ${id}.`);
-  if (photo instanceof Error) throw photo;
-  return photo;
+  const photoText = photoTexts.get(id) ?? new Error(`No photo at ${id}.`);
+  if (photoText instanceof Error) throw photoText;
+  return photoText;
 }
 
 const readPhoto = (id: string) => ({ ...getPhotoText(id), durationMs: 1, reused: false });

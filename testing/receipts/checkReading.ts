@@ -37,9 +37,9 @@ export function checkReading(
 }
 
 /** Ignores accents and punctuation, because many receipts are printed without accents. */
-const isSameText = (read: string, printed: string) => normalize(read) === normalize(printed);
+const isSameText = (read: string, printed: string) => normalizeText(read) === normalizeText(printed);
 
-const normalize = (text: string) => normalizeReceiptLabel(text).replace(/[^a-z\d]/g, '');
+const normalizeText = (text: string) => normalizeReceiptLabel(text).replace(/[^a-z\d]/g, '');
 
 const haveSameItems = ({ lineItems }: ReceiptDraft, { items }: ExpectedReading) =>
   lineItems.length === items.length &&

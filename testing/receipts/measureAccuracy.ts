@@ -94,12 +94,12 @@ async function readPhotos(readerBrowser: Browser, renderBrowser: Browser): Promi
       continue;
     }
     readingTimes.push(reading.durationMs);
-    const results = Object.entries(checkReading(reading.draft, receipt.expected, isTotalCutOff)) as [
+    const fieldResults = Object.entries(checkReading(reading.draft, receipt.expected, isTotalCutOff)) as [
       CheckedField,
       FieldResult,
     ][];
-    for (const [field, result] of results) resultCounts[field][result] += 1;
-    const wrongResults = results.filter(([, result]) => result !== 'correct');
+    for (const [field, result] of fieldResults) resultCounts[field][result] += 1;
+    const wrongResults = fieldResults.filter(([, result]) => result !== 'correct');
     const problems = [
       ...wrongResults.map((fieldAndResult) => fieldAndResult.join(' ')),
       ...(reading.budgetExceeded ? ['time limit exceeded'] : []),

@@ -70,14 +70,17 @@ async function addTesseractWorker(page: Page): Promise<void> {
   await page.evaluate(async () => {
     const readerUrl = `${location.origin}/reader`;
     const corePath = `${readerUrl}/tesseract-core-simd-lstm.js`;
-    const options = {
+    const workerOptions = {
       workerPath: `${readerUrl}/worker.min.js`,
       corePath,
       langPath: readerUrl,
       workerBlobURL: false,
     };
     const { Tesseract } = globalThis as unknown as { Tesseract: typeof TesseractPackage };
-    globalThis.tesseractWorker = await Tesseract.createWorker('vie', 1, { ...options, cacheMethod: 'none' });
+    globalThis.tesseractWorker = await Tesseract.createWorker('vie', 1, {
+      ...workerOptions,
+      cacheMethod: 'none',
+    });
 
     const { textReader } = platform;
     const { inspectWhole } = textReader;

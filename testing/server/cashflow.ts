@@ -1,6 +1,6 @@
 import { parseScheduleDocument } from '@/src/planning/cashflow/schedules';
 import { parseSettlementDocument } from '@/src/planning/cashflow/settlements';
-import { anyValue, integerBetween, readFields } from './fields';
+import { isAnyValue, isIntegerBetween, readFields } from './fields';
 import { runOnce } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
 
@@ -23,28 +23,33 @@ function createRevisedDocument<Document extends { revision: number }>(
       getChanges: (before: Document) => Partial<Document>,
     ) =>
       runOnce(call, () => {
-        const before = getDocument(call);
-        if (before.revision !== expectedRevision) throw new RequestError(409, 'Changed by another request');
-        let after: Document;
+        const currentDocument = getDocument(call);
+        if (currentDocument.revision !== expectedRevision)
+          throw new RequestError(409, 'Changed by another request');
+        let changedDocument: Document;
         try {
-          after = parse({ ...before, ...getChanges(before), revision: expectedRevision + 1 });
+          changedDocument = parse({
+            ...currentDocument,
+            ...getChanges(currentDocument),
+            revision: expectedRevision + 1,
+          });
         } catch (error) {
           throw new RequestError(422, (error as Error).message);
         }
         const { id: userId } = call.user;
-        call.tables.put('cashflow_copies', { id: getDocumentId(call), userId, copy: after });
-        return { ...after, appliedRevision: after.revision };
+        call.tables.put('cashflow_copies', { id: getDocumentId(call), userId, copy: changedDocument });
+        return { ...changedDocument, appliedRevision: changedDocument.revision };
       }),
   };
 }
 
-const schedules = createRevisedDocument('schedules', parseScheduleDocument);
-const settlements = createRevisedDocument('settlements', parseSettlementDocument);
+const scheduleDocument = createRevisedDocument('schedules', parseScheduleDocument);
+const settlementDocument = createRevisedDocument('settlements', parseSettlementDocument);
 
-const isRevision = integerBetween(0, Number.MAX_SAFE_INTEGER - 1);
+const isRevision = isIntegerBetween(0, Number.MAX_SAFE_INTEGER - 1);
 
 /** Returns 100 for US dollars, because a dollar has 100 cents, and the corresponding number for other currencies. */
-function getUnitsPerWhole(currency: string): number {
+function getSubunitsPerUnit(currency: string): number {
   const formatter = new Intl.NumberFormat('en', { style: 'currency', currency });
   return 10 ** (formatter.resolvedOptions().maximumFractionDigits ?? 2);
 }
@@ -52,7 +57,9 @@ function getUnitsPerWhole(currency: string): number {
 /** Returns all wallets and transactions of the user, the newest transaction first. */
 function getLedger({ tables, user, now: asOf }: ServerCall) {
   const wallets = tables.all('wallets').filter(({ userId }) => userId === user.id);
-  const unitsByWallet = new Map(wallets.map(({ id, currencyCode }) => [id, getUnitsPerWhole(currencyCode)]));
+  const subunitsByWallet = new Map(
+    wallets.map(({ id, currencyCode }) => [id, getSubunitsPerUnit(currencyCode)]),
+  );
   const transactions = tables
     .all('transactions')
     .filter(({ userId }) => userId === user.id)
@@ -63,7 +70,7 @@ function getLedger({ tables, user, now: asOf }: ServerCall) {
       id,
       name,
       currencyCode,
-      openingBalance: openingBalance * unitsByWallet.get(id)!,
+      openingBalance: openingBalance * subunitsByWallet.get(id)!,
       archived,
       deletedAt,
       updatedAt,
@@ -73,7 +80,7 @@ function getLedger({ tables, user, now: asOf }: ServerCall) {
       accountId: transaction.accountId,
       destinationAccountId: transaction.destinationAccountId,
       kind: transaction.kind,
-      amount: transaction.amount * unitsByWallet.get(transaction.accountId)!,
+      amount: transaction.amount * subunitsByWallet.get(transaction.accountId)!,
       occurredAt: transaction.occurredAt,
       updatedAt: transaction.updatedAt,
       deletedAt: transaction.deletedAt,
@@ -86,26 +93,26 @@ function getLedger({ tables, user, now: asOf }: ServerCall) {
 
 export const cashflowRoutes: Routes = {
   'GET /v1/cashflow-ledger': getLedger,
-  'GET /v1/cashflow-schedules': schedules.getDocument,
+  'GET /v1/cashflow-schedules': scheduleDocument.getDocument,
   'PUT /v1/cashflow-schedules/:id': (call) => {
-    const input = readFields(call.body, { expectedRevision: isRevision, schedule: anyValue });
+    const input = readFields(call.body, { expectedRevision: isRevision, schedule: isAnyValue });
     const schedule = input.schedule as { id: string };
     if (schedule?.id !== call.params.id) throw new RequestError(400, 'Invalid schedule');
-    return schedules.change(call, input.expectedRevision, (before) => ({
+    return scheduleDocument.change(call, input.expectedRevision, (before) => ({
       schedules: [...before.schedules.filter(({ id }) => id !== schedule.id), schedule as never],
     }));
   },
   'DELETE /v1/cashflow-schedules/:id': (call) =>
-    schedules.change(
+    scheduleDocument.change(
       call,
       readFields(call.body, { expectedRevision: isRevision }).expectedRevision,
       (before) => ({
         schedules: before.schedules.filter(({ id }) => id !== call.params.id),
       }),
     ),
-  'GET /v1/cashflow-settlements': settlements.getDocument,
+  'GET /v1/cashflow-settlements': settlementDocument.getDocument,
   'PUT /v1/cashflow-settlements': (call) => {
-    const input = readFields(call.body, { expectedRevision: isRevision, links: anyValue });
-    return settlements.change(call, input.expectedRevision, () => ({ links: input.links as never }));
+    const input = readFields(call.body, { expectedRevision: isRevision, links: isAnyValue });
+    return settlementDocument.change(call, input.expectedRevision, () => ({ links: input.links as never }));
   },
 };

@@ -8,21 +8,21 @@ import { join } from 'node:path';
  */
 export function getCertificate(): string {
   const folder = process.env.TANDRY_WORK || join(__dirname, '../../.cache');
-  const file = join(folder, 'fake-server.pem');
-  if (!existsSync(file)) {
+  const certificateFile = join(folder, 'fake-server.pem');
+  if (!existsSync(certificateFile)) {
     mkdirSync(folder, { recursive: true });
-    const temporaryFile = `${file}.${process.pid}`;
+    const temporaryFile = `${certificateFile}.${process.pid}`;
     writeFileSync(temporaryFile, makeCertificate(), { mode: 0o600 });
     try {
       // If several servers start at the same time, all use the first file. linkSync() fails if the file exists.
-      linkSync(temporaryFile, file);
+      linkSync(temporaryFile, certificateFile);
     } catch (error) {
-      if (!existsSync(file)) throw error;
+      if (!existsSync(certificateFile)) throw error;
     } finally {
       rmSync(temporaryFile);
     }
   }
-  return readFileSync(file, 'utf8');
+  return readFileSync(certificateFile, 'utf8');
 }
 
 /** Encodes a value of a certificate in the ASN.1 format: its type, its length and its content. */
@@ -43,7 +43,7 @@ const encodeTime = (date: Date) =>
 function makeCertificate(): string {
   const { publicKey, privateKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' });
   const ecdsaWithSha256 = encodeSequence(encodeIdentifier('2a8648ce3d040302'));
-  const name = encodeSequence(
+  const encodedName = encodeSequence(
     encodeAsn1(
       0x31,
       encodeSequence(encodeIdentifier('550403'), encodeAsn1(0x0c, Buffer.from('TanDry fake server'))),
@@ -55,21 +55,23 @@ function makeCertificate(): string {
     encodeAsn1(0x82, Buffer.from('localhost')),
     encodeAsn1(0x87, Buffer.from([127, 0, 0, 1])),
   );
-  const extensions = encodeSequence(encodeSequence(encodeIdentifier('551d11'), encodeOctets(encodedHosts)));
+  const encodedExtensions = encodeSequence(
+    encodeSequence(encodeIdentifier('551d11'), encodeOctets(encodedHosts)),
+  );
   const certificateContent = encodeSequence(
     encodeAsn1(0xa0, encodeAsn1(0x02, Buffer.from([2]))),
     encodeAsn1(0x02, Buffer.from([1]), randomBytes(8)),
     ecdsaWithSha256,
-    name,
+    encodedName,
     encodeSequence(encodeTime(now), encodeTime(expiresAt)),
-    name,
+    encodedName,
     publicKey.export({ type: 'spki', format: 'der' }),
-    encodeAsn1(0xa3, extensions),
+    encodeAsn1(0xa3, encodedExtensions),
   );
   const signature = encodeAsn1(0x03, Buffer.from([0]), sign('sha256', certificateContent, privateKey));
   const base64Certificate = encodeSequence(certificateContent, ecdsaWithSha256, signature)
     .toString('base64')
     .replace(/.{64}/g, '$&\n');
-  const key = privateKey.export({ type: 'pkcs8', format: 'pem' });
-  return `${key}-----BEGIN CERTIFICATE-----\n${base64Certificate.trim()}\n-----END CERTIFICATE-----\n`;
+  const privateKeyPem = privateKey.export({ type: 'pkcs8', format: 'pem' });
+  return `${privateKeyPem}-----BEGIN CERTIFICATE-----\n${base64Certificate.trim()}\n-----END CERTIFICATE-----\n`;
 }

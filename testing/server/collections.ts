@@ -1,17 +1,17 @@
 import {
-  integerBetween,
   isBoolean,
   isCurrencyCode,
   isId,
+  isIntegerBetween,
+  isNonBlankText,
+  isNullOr,
+  isOneOf,
+  isTextUpTo,
   isUtcTime,
   isValidAmount,
   isValidMoney,
   isVersion,
-  nonBlankText,
-  nullable,
-  oneOf,
   readFields,
-  textUpTo,
 } from './fields';
 import {
   addRecord,
@@ -54,27 +54,27 @@ function createCollectionRoutes<Table extends FinanceTable>({
   /** Throws if the record doesn't fit the user's other records, for example if its category is missing. */
   checkReferences?(call: ServerCall, fields: Partial<Rows[Table]>): void;
 }): Routes {
-  const toReply = (row: Rows[Table]) => ({ [singularName]: withoutUserId(row) });
+  const createReply = (row: Rows[Table]) => ({ [singularName]: withoutUserId(row) });
   return {
     [`GET ${path}`]: (call) => ({ [pluralName]: getUndeletedRecords(call, table).map(withoutUserId) }),
     [`POST ${path}`]: (call) =>
       runOnce(call, () => {
         const input = readFields(call.body, requiredFields, optionalFields) as Partial<Rows[Table]>;
         checkReferences(call, input);
-        return toReply(addRecord(call, table, { ...defaults, ...input } as Rows[Table]));
+        return createReply(addRecord(call, table, { ...defaults, ...input } as Rows[Table]));
       }),
     [`PATCH ${path}/:id`]: (call) => {
       const row = findRecord(call, table, call.params.id);
       const allFields = { ...requiredFields, ...optionalFields, ...updateOnlyFields };
       const { expectedVersion, ...input } = readFields(call.body, { expectedVersion: isVersion }, allFields);
       checkReferences(call, input as Partial<Rows[Table]>);
-      return toReply(updateRecord(call, table, row, expectedVersion, input as Partial<Rows[Table]>));
+      return createReply(updateRecord(call, table, row, expectedVersion, input as Partial<Rows[Table]>));
     },
-    [`DELETE ${path}/:id`]: (call) => toReply(archiveRecord(call, table)),
+    [`DELETE ${path}/:id`]: (call) => createReply(archiveRecord(call, table)),
   };
 }
 
-const paymentFields = { title: nonBlankText(), amount: isValidAmount };
+const paymentFields = { title: isNonBlankText(), amount: isValidAmount };
 
 export const collectionRoutes: Routes = {
   ...createCollectionRoutes({
@@ -82,8 +82,8 @@ export const collectionRoutes: Routes = {
     table: 'wallets',
     singularName: 'account',
     requiredFields: {
-      name: nonBlankText(),
-      kind: oneOf('cash', 'bank', 'ewallet', 'other'),
+      name: isNonBlankText(),
+      kind: isOneOf('cash', 'bank', 'ewallet', 'other'),
       currencyCode: isCurrencyCode,
       openingBalance: isValidMoney,
     },
@@ -96,8 +96,8 @@ export const collectionRoutes: Routes = {
     table: 'categories',
     singularName: 'category',
     pluralName: 'categories',
-    requiredFields: { name: nonBlankText(), kind: oneOf('expense', 'income', 'both') },
-    optionalFields: { color: nullable(nonBlankText(7)), icon: nullable(nonBlankText()) },
+    requiredFields: { name: isNonBlankText(), kind: isOneOf('expense', 'income', 'both') },
+    optionalFields: { color: isNullOr(isNonBlankText(7)), icon: isNullOr(isNonBlankText()) },
     defaults: { color: null, icon: null, custom: true },
   }),
   ...createCollectionRoutes({
@@ -106,9 +106,9 @@ export const collectionRoutes: Routes = {
     singularName: 'budget',
     requiredFields: {
       categoryId: isId,
-      name: nonBlankText(),
+      name: isNonBlankText(),
       defaultLimit: isValidAmount,
-      alertPercent: integerBetween(1, 100),
+      alertPercent: isIntegerBetween(1, 100),
     },
     updateOnlyFields: { active: isBoolean },
     defaults: { active: true },
@@ -126,7 +126,7 @@ export const collectionRoutes: Routes = {
     table: 'bills',
     singularName: 'bill',
     requiredFields: { ...paymentFields, dueAt: isUtcTime },
-    updateOnlyFields: { status: oneOf('pending', 'paid', 'overdue', 'cancelled') },
+    updateOnlyFields: { status: isOneOf('pending', 'paid', 'overdue', 'cancelled') },
     defaults: { status: 'pending', paidTransactionId: null },
   }),
   ...createCollectionRoutes({
@@ -136,12 +136,12 @@ export const collectionRoutes: Routes = {
     requiredFields: {
       ...paymentFields,
       nextDueAt: isUtcTime,
-      cadence: oneOf('weekly', 'monthly', 'quarterly', 'yearly', 'custom'),
-      cycleMonths: integerBetween(1, 120),
-      alertDays: integerBetween(0, 365),
-      note: textUpTo(2000),
+      cadence: isOneOf('weekly', 'monthly', 'quarterly', 'yearly', 'custom'),
+      cycleMonths: isIntegerBetween(1, 120),
+      alertDays: isIntegerBetween(0, 365),
+      note: isTextUpTo(2000),
     },
-    optionalFields: { walletId: nullable(isId), categoryId: nullable(isId) },
+    optionalFields: { walletId: isNullOr(isId), categoryId: isNullOr(isId) },
     updateOnlyFields: { active: isBoolean },
     defaults: { walletId: null, categoryId: null, active: true },
     checkReferences(call, { walletId, categoryId }) {

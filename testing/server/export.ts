@@ -5,7 +5,7 @@ import {
   type FinanceExportData,
   type LegacyEntry,
 } from '@/src/ledger/financeExport';
-import { defaultGuestCategories, planningPeriodKey } from '@/src/ledger/guestFinance';
+import { createPlanningPeriodKey, defaultGuestCategories } from '@/src/ledger/guestFinance';
 import type { Transaction } from '@/src/ledger/records';
 import { getPlan } from './planning';
 import { addRecord, getOwnRecords, getUndeletedRecords } from './records';
@@ -225,7 +225,7 @@ function replaceFinances(call: ServerCall, data: FinanceExportData): void {
       categoryId: categoryIdsByName.get(category)!,
     });
     for (const [month, monthLimit] of Object.entries(monthLimits)) {
-      planningPeriods[planningPeriodKey(month, id)] = monthLimit;
+      planningPeriods[createPlanningPeriodKey(month, id)] = monthLimit;
     }
   }
   const closedMonths = data.closedMonths.map((close) => [close.month, { ...close, rollover: false }]);

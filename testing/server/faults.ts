@@ -40,7 +40,7 @@ export interface FaultRule {
   onRequest?(): void;
 }
 
-const hashCharacter = (hash: number, character: string) =>
+const addCharacterToHash = (hash: number, character: string) =>
   (Math.imul(hash, 31) + character.charCodeAt(0)) | 0;
 
 /** Decides which requests fail, and how. */
@@ -49,29 +49,29 @@ export class FaultInjector {
 
   /** Adds a rule, and returns a function that removes it. */
   addRule({ on = '*', fault, times, chance = 1, seed = 1, onRequest }: FaultRule): () => void {
-    const matches = createMatcher(on);
+    const matchesRequest = createMatcher(on);
     const randomSources = new Map<string, () => number>();
     /** Each endpoint has its own random numbers, because requests can arrive in a different order each time. */
     const getRandomSource = (request: string) => {
       const endpoint = request.replace(/[0-9a-f]{8}-[0-9a-f-]{27}/g, '');
       const randomSource =
-        randomSources.get(endpoint) ?? seededRandom([...endpoint].reduce(hashCharacter, seed));
+        randomSources.get(endpoint) ?? seededRandom([...endpoint].reduce(addCharacterToHash, seed));
       randomSources.set(endpoint, randomSource);
       return randomSource;
     };
     const possibleFaults = [fault].flat();
     let remainingCount = times ?? (chance < 1 ? Number.POSITIVE_INFINITY : 1);
-    const rule = (request: string) => {
-      if (remainingCount < 1 || !matches(request)) return null;
+    const chooseFault = (request: string) => {
+      if (remainingCount < 1 || !matchesRequest(request)) return null;
       const random = getRandomSource(request);
       if (random() >= chance) return null;
       remainingCount -= 1;
       onRequest?.();
       return pick(random, possibleFaults);
     };
-    this.rules.push(rule);
+    this.rules.push(chooseFault);
     return () => {
-      this.rules = this.rules.filter((other) => other !== rule);
+      this.rules = this.rules.filter((other) => other !== chooseFault);
     };
   }
 

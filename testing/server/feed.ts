@@ -103,10 +103,10 @@ export class Feed {
     { socket, topic, joinReference, token, subscriptions }: Channel,
     { table, id, before, after }: Change,
   ): void {
-    const row = after ?? before;
-    if (!row?.userId) return;
+    const changedRow = after ?? before;
+    if (!changedRow?.userId) return;
     // Only ids are sent, because the app loads the record through the REST API.
-    const record = { id, user_id: row.userId };
+    const record = { id, user_id: changedRow.userId };
     const eventType = before ? (after ? 'UPDATE' : 'DELETE') : 'INSERT';
     const subscriptionIds = subscriptions
       .filter(
@@ -118,7 +118,7 @@ export class Feed {
           !filter || Object.entries(record).some(([name, value]) => filter === `${name}=eq.${value}`),
       )
       .map((subscription) => subscription.id);
-    if (!subscriptionIds.length || readAccessToken(this.tables, token)?.user.id !== row.userId) return;
+    if (!subscriptionIds.length || readAccessToken(this.tables, token)?.user.id !== changedRow.userId) return;
     const columns = Object.keys(record).map((name) => ({ name, type: 'uuid' }));
     const data = {
       schema: 'public',

@@ -29,37 +29,37 @@ export function readFields<Required extends FieldChecks, Optional extends FieldC
 const isTextWithin = (text: string, maxLength: number) =>
   text.length <= maxLength || [...text].length <= maxLength;
 
-export const nonBlankText =
+export const isNonBlankText =
   (maxLength = 160): Check<string> =>
   (value): value is string =>
     typeof value === 'string' && value.trim() !== '' && isTextWithin(value, maxLength);
 
-export const textUpTo =
+export const isTextUpTo =
   (maxLength: number): Check<string> =>
   (value): value is string =>
     typeof value === 'string' && isTextWithin(value, maxLength);
 
-export const oneOf =
+export const isOneOf =
   <Value extends string>(...values: Value[]): Check<Value> =>
   (value): value is Value =>
     values.includes(value as Value);
 
-export const integerBetween =
+export const isIntegerBetween =
   (min: number, max: number): Check<number> =>
   (value): value is number =>
     Number.isInteger(value) && (value as number) >= min && (value as number) <= max;
 
-export const numberBetween =
+export const isNumberBetween =
   (min: number, max: number): Check<number> =>
   (value): value is number =>
     typeof value === 'number' && value >= min && value <= max;
 
-export const nullable =
+export const isNullOr =
   <Value>(check: Check<Value>): Check<Value | null> =>
   (value): value is Value | null =>
     value === null || check(value);
 
-export const listOf =
+export const isListOf =
   <Value>(check: Check<Value>, max: number): Check<Value[]> =>
   (value): value is Value[] =>
     Array.isArray(value) && value.length <= max && value.every(check);
@@ -67,9 +67,9 @@ export const listOf =
 export const isBoolean: Check<boolean> = (value): value is boolean => typeof value === 'boolean';
 export const isValidAmount: Check<number> = isAmount;
 export const isValidMoney: Check<number> = isMoney;
-export const isVersion = integerBetween(1, Number.MAX_SAFE_INTEGER);
-export const isId = nonBlankText(128);
-export const anyValue = (_value: unknown): _value is unknown => true;
+export const isVersion = isIntegerBetween(1, Number.MAX_SAFE_INTEGER);
+export const isId = isNonBlankText(128);
+export const isAnyValue = (_value: unknown): _value is unknown => true;
 
 export const isCurrencyCode: Check<string> = (value): value is string =>
   typeof value === 'string' && /^[A-Z]{3}$/.test(value);

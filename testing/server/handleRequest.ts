@@ -42,10 +42,10 @@ export async function handleRequest(
   if (typeof fault === 'object' && fault) {
     await (typeof fault.delay === 'number' ? pause(fault.delay) : fault.delay);
   }
-  const content = Buffer.from(body);
-  response.writeHead(status, { ...headers, 'content-length': content.length });
-  if (fault !== 'cut-reply') return void response.end(content);
-  response.write(content.subarray(0, content.length / 2), () => request.socket.destroy());
+  const replyBytes = Buffer.from(body);
+  response.writeHead(status, { ...headers, 'content-length': replyBytes.length });
+  if (fault !== 'cut-reply') return void response.end(replyBytes);
+  response.write(replyBytes.subarray(0, replyBytes.length / 2), () => request.socket.destroy());
 }
 
 async function readBody(request: IncomingMessage): Promise<Buffer> {
@@ -63,15 +63,15 @@ function runRoute(
   const address = `https://${headers.host}`;
   const { pathname: path, searchParams: query } = new URL(request.url ?? '/', address);
   try {
-    const match = findRoute(`${method} ${path}`);
-    if (!match) throw new RequestError(404, `The fake server has no route for ${method} ${path}`);
+    const matchedRoute = findRoute(`${method} ${path}`);
+    if (!matchedRoute) throw new RequestError(404, `The fake server has no route for ${method} ${path}`);
     const call: ServerCall = {
       tables,
       settings,
       deliverCode,
       address,
       path,
-      params: match.params,
+      params: matchedRoute.params,
       query,
       headers,
       body: headers['content-type']?.includes('json') ? parseJson(bodyBytes) : {},
@@ -83,7 +83,7 @@ function runRoute(
         return tokenData.user;
       },
     };
-    return tables.atomically(() => match.route(call));
+    return tables.atomically(() => matchedRoute.route(call));
   } catch (error) {
     if (error instanceof RequestError) return error;
     console.error(`The fake server failed at ${method} ${path}:`, error);

@@ -2,15 +2,15 @@ import { keepsakeCategories } from '@/src/keepsakes/keepsake';
 import { MAX_MONEY } from '@/src/ledger/money';
 import { isDay } from '@/src/ledger/recordChecks';
 import {
-  integerBetween,
   isId,
+  isIntegerBetween,
+  isNonBlankText,
+  isNullOr,
+  isOneOf,
+  isTextUpTo,
   isUtcTime,
   isVersion,
-  nonBlankText,
-  nullable,
-  oneOf,
   readFields,
-  textUpTo,
 } from './fields';
 import {
   addRecord,
@@ -40,14 +40,14 @@ export interface Keepsake {
 }
 
 const requiredFields = {
-  title: nonBlankText(),
-  amount: integerBetween(0, MAX_MONEY),
+  title: isNonBlankText(),
+  amount: isIntegerBetween(0, MAX_MONEY),
   purchasedAt: isUtcTime,
-  note: textUpTo(2000),
-  category: oneOf(...keepsakeCategories),
-  warrantyUntil: nullable(isDay),
-  returnUntil: nullable(isDay),
-  mediaPath: nullable(nonBlankText(400)),
+  note: isTextUpTo(2000),
+  category: isOneOf(...keepsakeCategories),
+  warrantyUntil: isNullOr(isDay),
+  returnUntil: isNullOr(isDay),
+  mediaPath: isNullOr(isNonBlankText(400)),
 };
 
 function checkPhoto({ tables, user }: ServerCall, path: string | null): void {
@@ -55,7 +55,7 @@ function checkPhoto({ tables, user }: ServerCall, path: string | null): void {
   if (!isUploaded) throw new RequestError(422, 'The photo was not uploaded');
 }
 
-const toReply = (row: Rows['keepsakes']) => ({ keepsake: withoutUserId(row) });
+const createReply = (row: Rows['keepsakes']) => ({ keepsake: withoutUserId(row) });
 
 export const keepsakeRoutes: Routes = {
   'GET /v1/keepsakes': (call) => ({ keepsakes: getUndeletedRecords(call, 'keepsakes').map(withoutUserId) }),
@@ -66,9 +66,9 @@ export const keepsakeRoutes: Routes = {
     const existingKeepsake = call.tables.get('keepsakes', input.id);
     if (existingKeepsake && existingKeepsake.userId !== call.user.id)
       throw new RequestError(409, 'This id belongs to another user');
-    if (existingKeepsake) return toReply(existingKeepsake);
+    if (existingKeepsake) return createReply(existingKeepsake);
     checkPhoto(call, input.mediaPath);
-    return toReply(addRecord(call, 'keepsakes', input));
+    return createReply(addRecord(call, 'keepsakes', input));
   },
 
   'PATCH /v1/keepsakes/:id': (call) => {
@@ -78,8 +78,8 @@ export const keepsakeRoutes: Routes = {
     });
     const row = findRecord(call, 'keepsakes', call.params.id);
     checkPhoto(call, input.mediaPath);
-    return toReply(updateRecord(call, 'keepsakes', row, expectedVersion, input));
+    return createReply(updateRecord(call, 'keepsakes', row, expectedVersion, input));
   },
 
-  'DELETE /v1/keepsakes/:id': (call) => toReply(archiveRecord(call, 'keepsakes')),
+  'DELETE /v1/keepsakes/:id': (call) => createReply(archiveRecord(call, 'keepsakes')),
 };

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { LearningActivityEvent } from '@/src/learning/cloud/pendingLearningActivity';
 import { findLesson } from '@/src/learning/curriculum';
 import { gradeQuiz } from '@/src/learning/gradeQuiz';
-import { integerBetween, isBoolean, isId, isVersion, listOf, oneOf, readFields } from './fields';
+import { isBoolean, isId, isIntegerBetween, isListOf, isOneOf, isVersion, readFields } from './fields';
 import { runOnce } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
 import type { Rows } from './tables';
@@ -52,11 +52,11 @@ const isEvent = (value: unknown): value is LearningActivityEvent =>
   Boolean(
     readFields(
       value,
-      { kind: oneOf('review', 'practice') },
+      { kind: isOneOf('review', 'practice') },
       {
         lessonId: isId,
         contentVersion: isVersion,
-        offset: integerBetween(7, 30),
+        offset: isIntegerBetween(7, 30),
         weekStart: isId,
         skipped: isBoolean,
       },
@@ -76,7 +76,7 @@ export const learningRoutes: Routes = {
   },
 
   'POST /v1/learning-ai/jobs': (call) => {
-    readFields(call.body, { scenarioId: oneOf('cash-gap-v1'), locale: oneOf('vi', 'en') });
+    readFields(call.body, { scenarioId: isOneOf('cash-gap-v1'), locale: isOneOf('vi', 'en') });
     if (!getConsent(call).accepted) throw new RequestError(403, 'Consent is needed');
     return runOnce(call, () => {
       const today = call.now.slice(0, 10);
@@ -106,7 +106,7 @@ export const learningRoutes: Routes = {
       const { lessonId, contentVersion, answers } = readFields(call.body, {
         lessonId: isId,
         contentVersion: isVersion,
-        answers: listOf(integerBetween(0, 100), 100),
+        answers: isListOf(isIntegerBetween(0, 100), 100),
       });
       const lesson = findLesson(lessonId, contentVersion);
       if (!lesson) throw new RequestError(422, 'Unknown lesson');
@@ -133,7 +133,7 @@ export const learningRoutes: Routes = {
   'GET /v1/learning/activity': getActivity,
 
   'PUT /v1/learning/activity': (call) => {
-    const { events } = readFields(call.body, { events: listOf(isEvent, 2000) });
+    const { events } = readFields(call.body, { events: isListOf(isEvent, 2000) });
     for (const event of events) {
       const activityName = event.kind === 'review' ? `${event.lessonId} ${event.offset}` : event.weekStart;
       const { id: userId } = call.user;

@@ -1,8 +1,8 @@
 import { applyGuestMutation } from '@/src/ledger/applyGuestMutation';
 import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
 import type { GuestMutation } from '@/src/ledger/guestMutation';
-import { isMonth, utcMonth } from '@/src/ledger/months';
-import { isBoolean, isId, isValidAmount, oneOf, readFields, textUpTo } from './fields';
+import { getUtcMonth, isMonth } from '@/src/ledger/months';
+import { isBoolean, isId, isOneOf, isTextUpTo, isValidAmount, readFields } from './fields';
 import { getUndeletedRecords } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
 import type { Rows, Tables } from './tables';
@@ -43,7 +43,7 @@ function applyMutation(call: ServerCall, mutation: GuestMutation): object {
 
 /** Throws if the user has closed the month of the transaction. */
 export function rejectClosedMonth(call: ServerCall, { occurredAt }: { occurredAt: string }): void {
-  if (Object.hasOwn(getUserPlan(call).planningCloses, utcMonth(occurredAt))) {
+  if (Object.hasOwn(getUserPlan(call).planningCloses, getUtcMonth(occurredAt))) {
     throw new RequestError(409, 'This month is closed');
   }
 }
@@ -60,7 +60,7 @@ export const planningRoutes: Routes = {
     return { method: planningMethod, periods, close: planningCloses[month] ?? null };
   },
   'PATCH /v1/planning': (call) => {
-    const isPlanningMethod = oneOf('simple', 'envelope', 'zero_based', 'fifty_thirty_twenty', 'event');
+    const isPlanningMethod = isOneOf('simple', 'envelope', 'zero_based', 'fifty_thirty_twenty', 'event');
     return applyMutation(call, {
       type: 'planning.method',
       value: readFields(call.body, { method: isPlanningMethod }).method,
@@ -76,7 +76,7 @@ export const planningRoutes: Routes = {
     return applyMutation(call, { type: 'planning.transfer', ...input });
   },
   'POST /v1/planning/close': (call) => {
-    const input = readFields(call.body, { month: isMonth, rollover: isBoolean, note: textUpTo(1000) });
+    const input = readFields(call.body, { month: isMonth, rollover: isBoolean, note: isTextUpTo(1000) });
     return applyMutation(call, { type: 'planning.close', value: { ...input, closedAt: call.now } });
   },
 };

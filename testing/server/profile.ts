@@ -1,12 +1,12 @@
 import {
   isBoolean,
   isCurrencyCode,
+  isNonBlankText,
+  isNullOr,
+  isOneOf,
+  isTextUpTo,
   isValidMoney,
-  nonBlankText,
-  nullable,
-  oneOf,
   readFields,
-  textUpTo,
 } from './fields';
 import { addRecord } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
@@ -17,26 +17,26 @@ function getProfile({ tables, user }: ServerCall) {
   return { profile: { ...tables.get('user_preferences', user.id)!, ...profile } };
 }
 
-const isShortText = textUpTo(160);
+const isShortText = isTextUpTo(160);
 
 export const profileRoutes: Routes = {
   'GET /v1/me': getProfile,
 
   'PATCH /v1/profile': (call) => {
     const optionalFields = {
-      display_name: nonBlankText(),
-      avatar_url: nullable(textUpTo(2000)),
+      display_name: isNonBlankText(),
+      avatar_url: isNullOr(isTextUpTo(2000)),
       locale: isShortText,
       timezone: isShortText,
     };
     const input = readFields(call.body, {}, optionalFields);
-    const previous = call.tables.get('profiles', call.user.id)!;
+    const previousProfile = call.tables.get('profiles', call.user.id)!;
     call.tables.put('profiles', {
-      ...previous,
-      displayName: input.display_name ?? previous.displayName,
-      avatarUrl: input.avatar_url === undefined ? previous.avatarUrl : input.avatar_url,
-      locale: input.locale ?? previous.locale,
-      timezone: input.timezone ?? previous.timezone,
+      ...previousProfile,
+      displayName: input.display_name ?? previousProfile.displayName,
+      avatarUrl: input.avatar_url === undefined ? previousProfile.avatarUrl : input.avatar_url,
+      locale: input.locale ?? previousProfile.locale,
+      timezone: input.timezone ?? previousProfile.timezone,
     });
     return getProfile(call);
   },
@@ -49,19 +49,19 @@ export const profileRoutes: Routes = {
       hide_balance: isBoolean,
     };
     const input = readFields(call.body, {}, optionalFields);
-    const previous = call.tables.get('user_preferences', call.user.id)!;
+    const previousProfile = call.tables.get('user_preferences', call.user.id)!;
     call.tables.put('user_preferences', {
-      ...previous,
-      persona: input.persona ?? previous.persona,
-      goal: input.goal ?? previous.goal,
-      currencyCode: input.currency_code ?? previous.currencyCode,
-      hideBalance: input.hide_balance ?? previous.hideBalance,
+      ...previousProfile,
+      persona: input.persona ?? previousProfile.persona,
+      goal: input.goal ?? previousProfile.goal,
+      currencyCode: input.currency_code ?? previousProfile.currencyCode,
+      hideBalance: input.hide_balance ?? previousProfile.hideBalance,
     });
     return getProfile(call);
   },
 
   'DELETE /v1/account': ({ tables, settings, user, headers, body }) => {
-    readFields(body, { confirmation: oneOf('DELETE') });
+    readFields(body, { confirmation: isOneOf('DELETE') });
     const { sessionId } = readAccessToken(tables, headers.authorization?.replace(/^Bearer /i, ''))!;
     const signedInAt = tables.get('sessions', sessionId)?.signedInAt ?? 0;
     if (Date.now() - signedInAt > settings.recentSignInSeconds * 1000) {
@@ -75,11 +75,11 @@ export const profileRoutes: Routes = {
   'POST /v1/onboarding': (call) => {
     const { tables, user, body } = call;
     const { displayName, persona, goal, currencyCode, walletName, openingBalance } = readFields(body, {
-      displayName: nonBlankText(),
+      displayName: isNonBlankText(),
       persona: isShortText,
       goal: isShortText,
       currencyCode: isCurrencyCode,
-      walletName: nonBlankText(),
+      walletName: isNonBlankText(),
       openingBalance: isValidMoney,
     });
     const preferences = tables.get('user_preferences', user.id)!;

@@ -2,7 +2,7 @@ import { getBalanceChange } from '@/src/ledger/guestReconciliation';
 import { isMoney } from '@/src/ledger/money';
 import { isDay } from '@/src/ledger/recordChecks';
 import { addDays } from '@/src/ledger/timeZoneDays';
-import { isId, isValidMoney, listOf, nonBlankText, readFields, textUpTo } from './fields';
+import { isId, isListOf, isNonBlankText, isTextUpTo, isValidMoney, readFields } from './fields';
 import { rejectClosedMonth } from './planning';
 import { addRecord, findRecord, getUndeletedRecords, updateRecord } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
@@ -11,7 +11,7 @@ import { RequestError, type Routes, type ServerCall } from './routing';
  * Marks the selected transactions as reconciled. If their balance differs from the statement, adds a transaction for
  * the difference.
  */
-function reconcile(call: ServerCall, input: ReturnType<typeof readRequest>) {
+function reconcile(call: ServerCall, input: ReturnType<typeof readReconciliationRequest>) {
   const { accountId, statementDate, statementBalance, selectedTransactionIds, reason } = input;
   const wallet = findRecord(call, 'wallets', accountId, 422);
   const occurredAt = `${statementDate}T12:00:00.000Z`;
@@ -23,18 +23,18 @@ function reconcile(call: ServerCall, input: ReturnType<typeof readRequest>) {
   );
   const selectedTransactions = transactions.filter((transaction) => selectedIds.has(transaction.id));
   // In western time zones, the statement date ends on the next day in UTC.
-  const endTime = `${addDays(statementDate, 1)}T12:00:00.000Z`;
+  const statementEndTime = `${addDays(statementDate, 1)}T12:00:00.000Z`;
   if (
     selectedTransactions.length < selectedIds.size ||
-    selectedTransactions.some((transaction) => transaction.occurredAt >= endTime)
+    selectedTransactions.some((transaction) => transaction.occurredAt >= statementEndTime)
   ) {
     throw new RequestError(422, 'Only transactions of the wallet up to the statement date can be selected');
   }
-  const balance = selectedTransactions.reduce(
+  const reconciledBalance = selectedTransactions.reduce(
     (sum, transaction) => sum + getBalanceChange(wallet, transaction),
     wallet.openingBalance,
   );
-  const difference = statementBalance - balance;
+  const difference = statementBalance - reconciledBalance;
   if (!isMoney(difference) || (difference !== 0 && !reason.trim())) {
     throw new RequestError(422, 'An adjustment needs a reason');
   }
@@ -68,27 +68,27 @@ function reconcile(call: ServerCall, input: ReturnType<typeof readRequest>) {
   return { difference };
 }
 
-const readRequest = (body: unknown) =>
+const readReconciliationRequest = (body: unknown) =>
   readFields(body, {
-    requestId: nonBlankText(200),
+    requestId: isNonBlankText(200),
     accountId: isId,
     statementDate: isDay,
     statementBalance: isValidMoney,
-    selectedTransactionIds: listOf(isId, 10_000),
-    reason: textUpTo(1000),
+    selectedTransactionIds: isListOf(isId, 10_000),
+    reason: isTextUpTo(1000),
   });
 
 export const reconciliationRoutes: Routes = {
   /** If the request is repeated with the same `requestId`, it gets the first reply again. */
   'POST /v1/reconciliations': (call) => {
     const { tables, user } = call;
-    const input = readRequest(call.body);
+    const input = readReconciliationRequest(call.body);
     const attemptId = `/v1/reconciliations ${input.requestId}`;
     const details = JSON.stringify(input);
-    const previous = tables.get('first_answers', attemptId);
-    if (previous) {
-      const savedReply = previous.answer as { details: string; reply: object };
-      if (previous.userId !== user.id || savedReply.details !== details) {
+    const earlierAttempt = tables.get('first_answers', attemptId);
+    if (earlierAttempt) {
+      const savedReply = earlierAttempt.answer as { details: string; reply: object };
+      if (earlierAttempt.userId !== user.id || savedReply.details !== details) {
         throw new RequestError(409, 'This request id was used for another reconciliation');
       }
       return savedReply.reply;

@@ -85,9 +85,9 @@ export const getAttemptId = ({ user }: ServerCall, path: string, key: unknown) =
 export function runOnce(call: ServerCall, run: () => object): object {
   const { tables, user } = call;
   const id = getAttemptId(call, call.path, call.headers['idempotency-key']);
-  const previous = tables.get('first_answers', id);
-  if (previous?.answer) return previous.answer;
-  if (previous) throw new RequestError(409, 'This attempt was abandoned');
+  const earlierAttempt = tables.get('first_answers', id);
+  if (earlierAttempt?.answer) return earlierAttempt.answer;
+  if (earlierAttempt) throw new RequestError(409, 'This attempt was abandoned');
   const reply = run();
   tables.put('first_answers', { id, userId: user.id, answer: reply });
   return reply;

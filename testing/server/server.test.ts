@@ -50,7 +50,7 @@ async function addAccountWithWallet() {
   return { account, token, wallet: made.account };
 }
 
-test('signs up with an email code, sets a password and signs in with it', async () => {
+test('signs up with an email code', async () => {
   const { auth } = createPhoneClient();
   const email = 'lan@tandry.test';
   await api.emailSignupStart(email);
@@ -80,7 +80,7 @@ test('signs up with an email code, sets a password and signs in with it', async 
   expect(failed.error?.code).toBe('invalid_credentials');
 });
 
-test('signs up with an SMS code and signs in with the password', async () => {
+test('signs up with an SMS code', async () => {
   const number = '+84912345678';
   await api.phoneSignupStart(number);
   const callSmsService = async (action: string, body: object) => {
@@ -105,7 +105,7 @@ test('signs up with an SMS code and signs in with the password', async () => {
   });
 });
 
-test('accepts the previous refresh token after a lost reply, but ends the session if an older token is used', async () => {
+test('ends the session if an old token is used', async () => {
   const { auth } = createPhoneClient();
   const { refresh_token: first } = server.signIn(server.addAccount());
   server.injectFault({ on: 'POST /auth/v1/token', fault: 'lose-reply' });
@@ -119,7 +119,7 @@ test('accepts the previous refresh token after a lost reply, but ends the sessio
   expect((await auth.refreshSession({ refresh_token: second })).error?.code).toBe('refresh_token_not_found');
 });
 
-test('signs in with Google, with an ID token or in the browser', async () => {
+test('supports sign-in with Google', async () => {
   const { auth } = createPhoneClient();
   const email = 'minh@tandry.test';
   const idTokenSignIn = await auth.signInWithIdToken({
@@ -139,7 +139,7 @@ test('signs in with Google, with an ID token or in the browser', async () => {
   expect((await auth.exchangeCodeForSession(code)).error).not.toBeNull();
 });
 
-test('creates one record for each idempotency key, and rejects changes to an outdated version', async () => {
+test('creates only one record if a request is repeated', async () => {
   const { account, token, wallet } = await addAccountWithWallet();
   const expense = { ...transactionFields, accountId: wallet.id };
   const create = () => api.createTransaction(token, expense, `${account.id}:lunch`);
@@ -160,7 +160,7 @@ test('creates one record for each idempotency key, and rejects changes to an out
   ).rejects.toMatchObject({ status: 422 });
 });
 
-test('does not create a transaction after the app has given up the request', async () => {
+test('rejects a request that the app has canceled', async () => {
   const { token, wallet } = await addAccountWithWallet();
   const attempt = () =>
     api.createTransaction(token, { ...transactionFields, accountId: wallet.id }, 'receipt-draft');
@@ -168,7 +168,7 @@ test('does not create a transaction after the app has given up the request', asy
   await expect(attempt()).rejects.toMatchObject({ status: 409 });
 });
 
-test('rejects refunds and category splits that exceed the amount of the transaction', async () => {
+test('rejects a refund that is larger than the payment', async () => {
   const { account, token, wallet } = await addAccountWithWallet();
   const bank = { name: 'Ngân hàng', kind: 'bank', currencyCode: 'VND', openingBalance: 0 };
   const { account: other } = await api.createAccount(token, bank, `${account.id}:bank`);
@@ -208,7 +208,7 @@ test('rejects refunds and category splits that exceed the amount of the transact
   await changeAmount(30_000, 3);
 });
 
-test('rejects budget transfers above the available amount, and new transactions in a month that the user has closed', async () => {
+test('rejects a budget transfer that is too large', async () => {
   const { account, token, wallet } = await addAccountWithWallet();
   const [food, leisure] = [aBudget({ defaultLimit: 100_000 }), aBudget({ categoryId: 'guest-cat-leisure' })];
   const closed = { month: '2026-03', closedAt: '', income: 0, expense: 0, note: '', rollover: false };
@@ -243,7 +243,7 @@ test('rejects budget transfers above the available amount, and new transactions 
   ).rejects.toMatchObject({ status: 409 });
 });
 
-test('returns the amounts for cash-flow planning in the smallest currency unit, such as cents', async () => {
+test('returns dollar amounts in cents', async () => {
   const account = server.addAccount();
   const money = aFinanceDocument({ transactions: 30 });
   const dollars = anAccount({ id: 'dollars', currencyCode: 'USD', openingBalance: 100 });
@@ -262,7 +262,7 @@ test('returns the amounts for cash-flow planning in the smallest currency unit, 
   expect(times).toEqual([...times].sort().reverse());
 });
 
-test('sends users only their own changes through the realtime feed, and lets them reconnect', async () => {
+test('sends users only their own changes', async () => {
   const { account, token, wallet } = await addAccountWithWallet();
   const backend = createPhoneClient();
   await backend.auth.setSession(server.signIn(account));
@@ -297,7 +297,7 @@ test('sends users only their own changes through the realtime feed, and lets the
   expect(states).toContain('CHANNEL_ERROR');
 });
 
-test('gives other users access to a private file only through a signed link', async () => {
+test('requires a signed link for files of other users', async () => {
   const { account } = await addAccountWithWallet();
   const openBucket = async (user: { id: string }) => {
     const backend = createPhoneClient();
@@ -327,7 +327,7 @@ test.each([
   ['cut-reply', undefined, 1],
   ['gateway-timeout', 504, 1],
   [500, 500, 0],
-] as const)('simulates the fault "%s"', async (fault, status, recordCount) => {
+] as const)('simulates a server error: %s', async (fault, status, recordCount) => {
   const { account, token, wallet } = await addAccountWithWallet();
   server.injectFault({ on: 'POST /v1/transactions', fault });
   const create = () =>
@@ -339,7 +339,7 @@ test.each([
   expect(server.stored('transactions', account)).toHaveLength(1);
 });
 
-test('accepts no requests while it is offline, and keeps its data after a restart', async () => {
+test('the test server keeps its data after a restart', async () => {
   const file = join(device.folder, 'server.db');
   const first = await startFakeServer({ file });
   const account = first.addAccount();
@@ -360,7 +360,7 @@ test('accepts no requests while it is offline, and keeps its data after a restar
   await second.stop();
 });
 
-test('reconciles a wallet only once if the request is repeated', async () => {
+test('corrects a wallet balance only once if the request is repeated', async () => {
   const { account, token, wallet } = await addAccountWithWallet();
   // 23:30 on 2 March in New York.
   const lateTransaction = {

@@ -25,7 +25,7 @@ export interface Settings {
   downloads: Record<string, Uint8Array>;
 }
 
-export const defaultSettings = (): Settings => ({
+export const createDefaultSettings = (): Settings => ({
   accessTokenSeconds: 3600,
   recentSignInSeconds: 300,
   verificationChannels: { email: true, sms: true },

@@ -24,13 +24,13 @@ const readPhone = ({ phone }: Body): string => {
 };
 
 const prepareEmailVerification: Route = ({ tables, settings, body }) => {
-  const { action, email } = body as Body;
+  const { action: runAction, email } = body as Body;
   if (!isEmail(email)) throw new RequestError(400, 'Invalid email');
   if (!settings.verificationChannels.email) throw new RequestError(403, 'Email verification is disabled');
   const user = findUser(tables, 'email', email.toLowerCase());
   const isRegistered = user && !needsPasswordSetup(user);
-  if (action === 'start' && isRegistered) throw new RequestError(409, 'Email already registered');
-  if (action === 'reset-start' && !isRegistered) throw new RequestError(404, 'Email not registered');
+  if (runAction === 'start' && isRegistered) throw new RequestError(409, 'Email already registered');
+  if (runAction === 'reset-start' && !isRegistered) throw new RequestError(404, 'Email not registered');
   return {};
 };
 
@@ -82,9 +82,9 @@ const phoneActions: Record<string, (call: ServerCall, phone: string) => object> 
 const confirmPhoneCode: Route = (call) => {
   const { verificationId, code } = call.body as Body;
   const phone = call.tables.get('codes', String(verificationId))?.to;
-  const result = checkCode(call, String(verificationId), code);
-  if (result === 'wrong') return new RequestError(400, 'Wrong code', 'auth/invalid-verification-code');
-  if (!phone || result === 'expired')
+  const codeStatus = checkCode(call, String(verificationId), code);
+  if (codeStatus === 'wrong') return new RequestError(400, 'Wrong code', 'auth/invalid-verification-code');
+  if (!phone || codeStatus === 'expired')
     throw new RequestError(400, 'The code has expired', 'auth/session-expired');
   return { phone, idToken: signToken(call.tables.secret, { for: 'phone', phone }, 3600) };
 };
@@ -106,14 +106,14 @@ export const signInRoutes: Routes = {
   'POST /v1/auth/phone-signup': (call) => {
     const phone = readPhone(call.body as Body);
     if (!call.settings.verificationChannels.sms) throw new RequestError(403, 'SMS verification is disabled');
-    const action = phoneActions[String((call.body as Body).action)];
-    if (!action) throw new RequestError(400, 'Unknown action');
-    return action(call, phone);
+    const runAction = phoneActions[String((call.body as Body).action)];
+    if (!runAction) throw new RequestError(400, 'Unknown action');
+    return runAction(call, phone);
   },
   'POST /v1/account/phone': ({ tables, user, body }) => {
     const phone = readPhone(body as Body);
-    const owner = findUser(tables, 'phone', phone);
-    if (owner && owner.id !== user.id) throw new RequestError(409, 'Phone already registered');
+    const phoneOwner = findUser(tables, 'phone', phone);
+    if (phoneOwner && phoneOwner.id !== user.id) throw new RequestError(409, 'Phone already registered');
     tables.put('people', { ...user, phone });
     return {};
   },

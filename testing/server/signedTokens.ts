@@ -8,9 +8,9 @@ const encodedHeader = encodeJson({ alg: 'HS256', typ: 'JWT' });
 
 /** Creates a signed token (JWT). It can only be used for the purpose in `claims.for`. */
 export function signToken(secret: string, claims: Claims, seconds: number): string {
-  const now = Math.floor(Date.now() / 1000);
-  const text = `${encodedHeader}.${encodeJson({ ...claims, iat: now, exp: now + seconds })}`;
-  return `${text}.${createSignature(secret, text).toString('base64url')}`;
+  const nowSeconds = Math.floor(Date.now() / 1000);
+  const signedText = `${encodedHeader}.${encodeJson({ ...claims, iat: nowSeconds, exp: nowSeconds + seconds })}`;
+  return `${signedText}.${createSignature(secret, signedText).toString('base64url')}`;
 }
 
 /** Returns the content of a token, or null if it is invalid, expired or has another purpose. */

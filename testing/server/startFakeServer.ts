@@ -8,7 +8,7 @@ import { FaultInjector, type FaultRule } from './faults';
 import { Feed, type FeedState } from './feed';
 import { fillAccount } from './fillAccount';
 import { allowAllOrigins, breakConnection, handleRequest, isServerPath } from './handleRequest';
-import { defaultSettings } from './settings';
+import { createDefaultSettings } from './settings';
 import { signToken } from './signedTokens';
 import { openTables, type Rows, type TableName, type Tables } from './tables';
 import { trustCertificate } from './trustCertificate';
@@ -38,7 +38,7 @@ export async function startFakeServer({
   onCode,
 }: ServerOptions = {}) {
   const { tables, close } = sharedTables ? { tables: sharedTables, close() {} } : openTables(file);
-  const settings = defaultSettings();
+  const settings = createDefaultSettings();
   const faults = new FaultInjector();
   const feed = new Feed(tables);
   const sentCodes: { to: string; code: string }[] = [];

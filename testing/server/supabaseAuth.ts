@@ -17,7 +17,8 @@ import {
 
 type Body = Record<string, unknown>;
 
-const invalidCredentials = () => new RequestError(400, 'Invalid login credentials', 'invalid_credentials');
+const createCredentialsError = () =>
+  new RequestError(400, 'Invalid login credentials', 'invalid_credentials');
 
 const readEmail = ({ email }: Body): string => {
   if (!isEmail(email)) throw new RequestError(400, 'Invalid email', 'email_address_invalid');
@@ -25,10 +26,10 @@ const readEmail = ({ email }: Body): string => {
 };
 
 /** The ways to create a session, by the `grant_type` of the request. */
-const grants: Record<string, (call: ServerCall, body: Body) => object> = {
+const signInByGrantType: Record<string, (call: ServerCall, body: Body) => object> = {
   password(call, body) {
     const user = findUser(call.tables, 'email', readEmail(body));
-    if (!hasPassword(user, body.password)) throw invalidCredentials();
+    if (!hasPassword(user, body.password)) throw createCredentialsError();
     return startSession(call, user);
   },
 
@@ -113,10 +114,10 @@ const showGooglePage: Route = ({ query, address }) => {
   const hiddenInputs = ['redirect_to', 'code_challenge'].map(
     (name) => `<input type="hidden" name="${name}" value="${escapeHtml(query.get(name) ?? '')}">`,
   );
-  const page = `<!doctype html><meta name="viewport" content="width=device-width"><title>Google</title>
+  const pageHtml = `<!doctype html><meta name="viewport" content="width=device-width"><title>Google</title>
     <form action="google">${hiddenInputs.join('')}<p>This is the fake server, not Google.</p>
     <label>Email <input type="email" name="email" required></label> <button>Continue</button></form>`;
-  return new HttpReply(200, { 'content-type': 'text/html; charset=utf-8' }, page);
+  return new HttpReply(200, { 'content-type': 'text/html; charset=utf-8' }, pageHtml);
 };
 
 const finishGoogleSignIn: Route = (call) => {
@@ -131,9 +132,9 @@ const finishGoogleSignIn: Route = (call) => {
 /** Routes of Supabase's authentication service. */
 export const supabaseAuthRoutes: Routes = {
   'POST /auth/v1/token': (call) => {
-    const grant = grants[call.query.get('grant_type') ?? ''];
-    if (!grant) throw new RequestError(400, 'Unsupported grant type');
-    return grant(call, call.body as Body);
+    const signInWithGrant = signInByGrantType[call.query.get('grant_type') ?? ''];
+    if (!signInWithGrant) throw new RequestError(400, 'Unsupported grant type');
+    return signInWithGrant(call, call.body as Body);
   },
   'POST /auth/v1/otp': sendEmailCode,
   'POST /auth/v1/verify': verifyEmailCode,

@@ -153,8 +153,9 @@ export class Tables {
 
   /** The key for signing tokens and links. It is stored, so that they stay valid after a restart. */
   get secret(): string {
-    const stored = this.get('secrets', 'signing');
-    return (stored ?? this.put('secrets', { id: 'signing', value: randomBytes(32).toString('hex') })).value;
+    const storedSecret = this.get('secrets', 'signing');
+    return (storedSecret ?? this.put('secrets', { id: 'signing', value: randomBytes(32).toString('hex') }))
+      .value;
   }
 
   private table(name: TableName): Map<string, Row> {

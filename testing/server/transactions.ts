@@ -2,15 +2,15 @@ import type { Transaction } from '@/src/ledger/records';
 import { getRefundableAmount, getRefundedAmount } from '@/src/ledger/refunds';
 import {
   isId,
+  isListOf,
+  isNonBlankText,
+  isNullOr,
+  isOneOf,
+  isTextUpTo,
   isUtcTime,
   isValidAmount,
   isVersion,
-  listOf,
-  nonBlankText,
-  nullable,
-  oneOf,
   readFields,
-  textUpTo,
 } from './fields';
 import { rejectClosedMonth } from './planning';
 import {
@@ -29,29 +29,29 @@ import type { Rows } from './tables';
 type Row = Rows['transactions'];
 
 const MAX_PAGE_SIZE = 100;
-const toReply = (row: Row) => ({ transaction: withoutUserId(row) });
+const createReply = (row: Row) => ({ transaction: withoutUserId(row) });
 
 const defaultFields = { categoryId: null, destinationAccountId: null, refundOfTransactionId: null, note: '' };
 
 /** Sorts transactions with the same time by id, so that their order is always the same. */
-const newestFirst = (a: Row, b: Row) =>
+const compareNewestFirst = (a: Row, b: Row) =>
   a.occurredAt === b.occurredAt ? (a.id < b.id ? 1 : -1) : a.occurredAt < b.occurredAt ? 1 : -1;
 
-const matchesByFilterName: Record<string, (row: Transaction, value: string) => boolean> = {
+const matchersByFilterName: Record<string, (row: Transaction, value: string) => boolean> = {
   from: ({ occurredAt }, from) => occurredAt >= from,
   to: ({ occurredAt }, to) => occurredAt <= to,
   kind: ({ kind }, kindFilter) => kind === kindFilter,
   wallet: ({ accountId, destinationAccountId }, wallet) => [accountId, destinationAccountId].includes(wallet),
   category: ({ categoryId }, category) => categoryId === category,
-  ids: ({ id }, ids) => ids.split(',').includes(id),
+  ids: ({ id }, transactionIds) => transactionIds.split(',').includes(id),
 };
 
 const listTransactions: Route = (call) => {
   const { query } = call;
-  const activeFilters = Object.entries(matchesByFilterName).filter(([name]) => query.has(name));
+  const activeFilters = Object.entries(matchersByFilterName).filter(([name]) => query.has(name));
   const rows = getUndeletedRecords(call, 'transactions')
     .filter((row) => activeFilters.every(([name, matches]) => matches(row, query.get(name)!)))
-    .sort(newestFirst);
+    .sort(compareNewestFirst);
   const offset = Number(query.get('offset') ?? 0);
   const pageSize = Math.min(MAX_PAGE_SIZE, Number(query.get('limit') ?? MAX_PAGE_SIZE));
   return {
@@ -81,41 +81,45 @@ const createTransaction: Route = (call) => {
   const input = readFields(
     call.body,
     {
-      title: nonBlankText(),
+      title: isNonBlankText(),
       amount: isValidAmount,
-      kind: oneOf('expense', 'income'),
+      kind: isOneOf('expense', 'income'),
       accountId: isId,
       occurredAt: isUtcTime,
     },
-    { categoryId: nullable(isId), note: textUpTo(2000) },
+    { categoryId: isNullOr(isId), note: isTextUpTo(2000) },
   );
   checkReferences(call, input);
-  return toReply(addTransaction(call, { ...defaultFields, ...input }));
+  return createReply(addTransaction(call, { ...defaultFields, ...input }));
 };
 
 const createTransfer: Route = (call) => {
   const { sourceAccountId, destinationAccountId, ...input } = readFields(
     call.body,
     {
-      title: nonBlankText(),
+      title: isNonBlankText(),
       amount: isValidAmount,
       sourceAccountId: isId,
       destinationAccountId: isId,
       occurredAt: isUtcTime,
     },
-    { note: textUpTo(2000) },
+    { note: isTextUpTo(2000) },
   );
-  const source = findRecord(call, 'wallets', sourceAccountId, 422);
-  const destination = findRecord(call, 'wallets', destinationAccountId, 422);
-  if (source === destination || source.currencyCode !== destination.currencyCode) {
+  const sourceWallet = findRecord(call, 'wallets', sourceAccountId, 422);
+  const destinationWallet = findRecord(call, 'wallets', destinationAccountId, 422);
+  if (sourceWallet === destinationWallet || sourceWallet.currencyCode !== destinationWallet.currencyCode) {
     throw new RequestError(422, 'A transfer needs two wallets with the same currency');
   }
-  const walletIds = { accountId: source.id, destinationAccountId: destination.id };
-  return toReply(addTransaction(call, { ...defaultFields, ...input, ...walletIds, kind: 'transfer' }));
+  const walletIds = { accountId: sourceWallet.id, destinationAccountId: destinationWallet.id };
+  return createReply(addTransaction(call, { ...defaultFields, ...input, ...walletIds, kind: 'transfer' }));
 };
 
 const createRefund: Route = (call) => {
-  const input = readFields(call.body, { amount: isValidAmount, note: textUpTo(2000), occurredAt: isUtcTime });
+  const input = readFields(call.body, {
+    amount: isValidAmount,
+    note: isTextUpTo(2000),
+    occurredAt: isUtcTime,
+  });
   const expense = findRecord(call, 'transactions', call.params.id);
   if (
     expense.kind !== 'expense' ||
@@ -125,8 +129,10 @@ const createRefund: Route = (call) => {
   }
   const { accountId, categoryId } = expense;
   const title = [...`Hoàn tiền: ${expense.title}`].slice(0, 160).join('');
-  const references = { accountId, categoryId, refundOfTransactionId: expense.id };
-  return toReply(addTransaction(call, { ...defaultFields, ...input, ...references, title, kind: 'refund' }));
+  const referenceFields = { accountId, categoryId, refundOfTransactionId: expense.id };
+  return createReply(
+    addTransaction(call, { ...defaultFields, ...input, ...referenceFields, title, kind: 'refund' }),
+  );
 };
 
 const updateTransaction: Route = (call) => {
@@ -135,12 +141,12 @@ const updateTransaction: Route = (call) => {
     call.body,
     { expectedVersion: isVersion },
     {
-      title: nonBlankText(),
+      title: isNonBlankText(),
       amount: isValidAmount,
       accountId: isId,
-      categoryId: nullable(isId),
+      categoryId: isNullOr(isId),
       occurredAt: isUtcTime,
-      note: textUpTo(2000),
+      note: isTextUpTo(2000),
     },
   );
   checkReferences(call, input, row);
@@ -149,7 +155,7 @@ const updateTransaction: Route = (call) => {
   if (getRefundedAmount(row.id, getUndeletedRecords(call, 'transactions')) > updatedRow.amount) {
     throw new RequestError(422, 'The amount is smaller than its refunds');
   }
-  return toReply(updatedRow);
+  return createReply(updatedRow);
 };
 
 const getSplits = (call: ServerCall, ids: string[]) =>
@@ -168,19 +174,19 @@ const setSplits: Route = (call) => {
   const row = findRecord(call, 'transactions', call.params.id);
   const { expectedVersion, splits } = readFields(call.body, {
     expectedVersion: isVersion,
-    splits: listOf(isSplit, 100),
+    splits: isListOf(isSplit, 100),
   });
   checkSplitTotal(splits, row.amount);
   for (const { categoryId } of splits) findRecord(call, 'categories', categoryId, 422);
 
   const transaction = changeTransaction(call, row, expectedVersion, {});
-  for (const previous of getSplits(call, [row.id])) {
-    updateRecord(call, 'transaction_splits', previous, previous.version, { deletedAt: call.now });
+  for (const previousSplit of getSplits(call, [row.id])) {
+    updateRecord(call, 'transaction_splits', previousSplit, previousSplit.version, { deletedAt: call.now });
   }
   const newSplits = splits.map((split) =>
     addRecord(call, 'transaction_splits', { ...split, transactionId: row.id }),
   );
-  return { ...toReply(transaction), splits: newSplits.map(withoutUserId) };
+  return { ...createReply(transaction), splits: newSplits.map(withoutUserId) };
 };
 
 /**
@@ -189,8 +195,8 @@ const setSplits: Route = (call) => {
  */
 const resolveAttempt: Route = (call) => {
   const { tables, user } = call;
-  const key = (call.body as { idempotencyKey?: unknown }).idempotencyKey;
-  const attemptId = getAttemptId(call, '/v1/transactions', key);
+  const idempotencyKey = (call.body as { idempotencyKey?: unknown }).idempotencyKey;
+  const attemptId = getAttemptId(call, '/v1/transactions', idempotencyKey);
   const reply = tables.get('first_answers', attemptId)?.answer;
   if (reply) return { status: 'completed', ...reply };
   tables.put('first_answers', { id: attemptId, userId: user.id, answer: null });
@@ -205,7 +211,7 @@ export const transactionRoutes: Routes = {
   'PATCH /v1/transactions/:id': updateTransaction,
   'DELETE /v1/transactions/:id': (call) => {
     rejectClosedMonth(call, findRecord(call, 'transactions', call.params.id));
-    return toReply(archiveRecord(call, 'transactions'));
+    return createReply(archiveRecord(call, 'transactions'));
   },
   'GET /v1/transactions/:id/splits': (call) => {
     const { id } = findRecord(call, 'transactions', call.params.id);
@@ -213,9 +219,10 @@ export const transactionRoutes: Routes = {
   },
   'PUT /v1/transactions/:id/splits': setSplits,
   'GET /v1/transaction-splits': (call) => {
-    const ids = call.query.get('ids')?.split(',') ?? [];
-    if (ids.length < 1 || ids.length > 25) throw new RequestError(400, 'Ask for 1 to 25 transactions');
-    return { splits: getSplits(call, ids).map(withoutUserId) };
+    const transactionIds = call.query.get('ids')?.split(',') ?? [];
+    if (transactionIds.length < 1 || transactionIds.length > 25)
+      throw new RequestError(400, 'Ask for 1 to 25 transactions');
+    return { splits: getSplits(call, transactionIds).map(withoutUserId) };
   },
   'POST /v1/transaction-attempts/resolve': resolveAttempt,
 };

@@ -23,7 +23,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-test('marks restored bills as paid again if the reply to the restore was lost', async () => {
+test('paid bills stay paid after an interrupted restore', async () => {
   const app = await openScreen(<InterruptedRestoreHandler />, { bills: [aBill({ status: 'paid' })] }, server);
   const { access_token: token } = server.signIn(app.account);
   const onKeepsakesChanged = jest.fn();

@@ -67,7 +67,7 @@ async function exportAndDecrypt(
 
 const noPhotos = new Map();
 
-test('restores a backup with its photos in another account', async () => {
+test('restores a backup and its photos to another account', async () => {
   const lan = await createUser();
   const payload = (await exportAndDecrypt(lan))!;
   expect(payload.media).toEqual({ 'image:0': photo.toString('base64') });
@@ -84,7 +84,7 @@ test('restores a backup with its photos in another account', async () => {
   expect(restored?.content).toBe(photo.toString('base64'));
 });
 
-test('deletes uploaded photos if the data is invalid, but keeps them if the restore may have succeeded', async () => {
+test('keeps uploaded photos if the restore may have succeeded', async () => {
   const lan = await createUser();
   const payload = (await exportAndDecrypt(lan))!;
   const before = lan.getServerPhotos();
@@ -107,7 +107,7 @@ test('deletes uploaded photos if the data is invalid, but keeps them if the rest
   expect(lan.getServerPhotos()).toHaveLength(before.length + 1);
 });
 
-test('asks the user before it creates a backup without unavailable photos', async () => {
+test('asks the user before creating a backup without all photos', async () => {
   const lan = await createUser();
   await mockBackend.storage.from('tandry-media').remove([`${lan.id}/keepsakes/phone.jpg`]);
   for (const user of [lan, await createUser('keepsakes/..phone.jpg')]) {
@@ -125,13 +125,13 @@ test('asks the user before it creates a backup without unavailable photos', asyn
   );
 });
 
-test('creates no backup if the connection drops while a photo is downloaded', async () => {
+test('creates no backup if a photo download fails', async () => {
   const lan = await createUser();
   server.injectFault({ on: 'GET /storage/v1/object/sign/*', fault: 'lose-reply' });
   await expect(exportAndDecrypt(lan, async () => true)).rejects.toThrow('Không tải được ảnh để sao lưu.');
 });
 
-test('keeps the current photo of a record if the backup contains no photo for this record', async () => {
+test('keeps the current photo if the backup has no photo', async () => {
   const lan = await createUser();
   const payload = (await exportAndDecrypt(lan))!;
   const [keepsake] = payload.data.keepsakes;
@@ -146,7 +146,7 @@ test('keeps the current photo of a record if the backup contains no photo for th
   expect(mediaPath).toBe(`${lan.id}/keepsakes/phone.jpg`);
 });
 
-test('blocks other changes while the server replaces the data, but not while photos are uploaded', async () => {
+test('blocks other changes while the server restores data', async () => {
   const lan = await createUser();
   const payload = (await exportAndDecrypt(lan))!;
   const { tandryApi } = await import('@/src/session/tandryApi');
@@ -191,7 +191,7 @@ test.each([
   ['RIFF....WEBP.', 'webp'],
   ['\xff\xd8\xff', null],
   ['GIF89a.......', null],
-])('detects the type of a photo from its first bytes %j', (start, extension) => {
+])('detects the file type of a photo: %j', (start, extension) => {
   const getExtension = () => backup.imageType(Buffer.from(start, 'latin1')).extension;
   if (extension) expect(getExtension()).toBe(extension);
   else expect(getExtension).toThrow('Định dạng ảnh không được hỗ trợ.');

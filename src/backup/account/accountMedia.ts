@@ -9,9 +9,9 @@ export interface MediaSlot {
 
 /** Returns the photo fields of all transactions and keepsakes, including empty fields. */
 export function mediaSlots({ entries, keepsakes }: Pick<FinanceExportData, 'entries' | 'keepsakes'>) {
-  const createSlots = (records: object[], field: MediaSlot['field']) =>
+  const createMediaSlots = (records: object[], field: MediaSlot['field']) =>
     records.map((record): MediaSlot => ({ record: record as MediaSlot['record'], field }));
-  return [...createSlots(entries, 'receiptPath'), ...createSlots(keepsakes, 'photoPath')];
+  return [...createMediaSlots(entries, 'receiptPath'), ...createMediaSlots(keepsakes, 'photoPath')];
 }
 
 /** Returns a copy of the data with a new value in each photo field. */
@@ -37,8 +37,8 @@ export type PhotoPaths = ReadonlyMap<string, string>;
 export const getPhotoPaths = (data: FinanceExportData): PhotoPaths =>
   new Map(
     mediaSlots(data).flatMap((slot) => {
-      const path = slot.record[slot.field];
-      return typeof path === 'string' ? [[getSlotId(slot), path]] : [];
+      const photoPath = slot.record[slot.field];
+      return typeof photoPath === 'string' ? [[getSlotId(slot), photoPath]] : [];
     }),
   );
 

@@ -3,7 +3,7 @@ import { escapeCsv, financeCsv } from './financeCsv';
 
 const header = '\uFEFF"id","date","type","title","amount_vnd","wallet_id","category","note","refund_of"';
 
-test('writes a CSV file in which spreadsheet programs run no formulas', () => {
+test('exports formulas as plain text in the CSV file', () => {
   expect(financeCsv({ entries: [] })).toBe(header);
   const entry: LegacyEntry = {
     id: 'e1',

@@ -1,7 +1,7 @@
 import { aBill, aSubscription } from '@/testing/records';
 import { findLostPaymentDetails } from './lostPaymentDetails';
 
-test("doesn't mix up similar bills or subscriptions when it restores their details", () => {
+test("doesn't confuse similar bills during a restore", () => {
   const current = {
     bills: [aBill(), aBill({ status: 'paid' })],
     subscriptions: [

@@ -10,10 +10,10 @@ import { financeCsv } from './financeCsv';
 /** Shares all data except the photos as an unencrypted JSON file. */
 export async function exportAndShareFinance(accessToken: string, userId: string): Promise<void> {
   if (!tandryApi || !cacheFolder) throw new Error('Export is unavailable.');
-  const exported = await tandryApi.exportFinance(accessToken);
+  const financeExport = await tandryApi.exportFinance(accessToken);
   await deleteTemporaryFiles().catch(() => {});
-  const fileUri = `${cacheFolder}tandry-export-${exported.exportedAt.slice(0, 10)}-${randomUuid()}.json`;
-  await withLocalOwnerAccess(userId, () => writeText(fileUri, JSON.stringify(exported, null, 2)));
+  const fileUri = `${cacheFolder}tandry-export-${financeExport.exportedAt.slice(0, 10)}-${randomUuid()}.json`;
+  await withLocalOwnerAccess(userId, () => writeText(fileUri, JSON.stringify(financeExport, null, 2)));
   if (!(await canShare())) throw new Error('Sharing is unavailable.');
   await shareExportFile(fileUri, {
     title: 'Lưu bản export TanDry',

@@ -67,7 +67,7 @@ const now = new Date('2026-03-06T00:00:00.000Z');
 const convert = (fields: object = {}, media = payload.media) =>
   convertLegacyBackupToGuest({ data: { ...data, ...fields }, media }, now);
 
-test('converts a backup of an account to device-only mode', () => {
+test('converts an account backup for use without an account', () => {
   const { finance, receipts } = convert();
   const food = 'legacy-category:%C4%82n%20u%E1%BB%91ng';
   const commonFields = {
@@ -102,7 +102,7 @@ test('converts a backup of an account to device-only mode', () => {
   expect(receipts).toMatchObject([{ transactionId: 'e1', contentType: 'image/jpeg', merchant: 'Phở bò' }]);
 });
 
-test('keeps all details of bills and subscriptions when it converts a backup', () => {
+test('keeps all details of bills when converting a backup', () => {
   const { finance } = convertLegacyBackupToGuest({
     ...payload,
     data: { ...data, bills: [{ ...data.bills[0]!, paidEntryId: null }] },
@@ -118,7 +118,7 @@ test('keeps all details of bills and subscriptions when it converts a backup', (
   });
 });
 
-test('rejects an invalid backup with a specific error message', () => {
+test('shows what is wrong with an invalid backup', () => {
   const cases: [message: string, fields: object, media?: Record<string, string>][] = [
     ['thiếu dữ liệu', { version: 3 }],
     ['thiếu dữ liệu', { customCategories: null }],

@@ -4,12 +4,12 @@ import type { Profile } from '@/src/ledger/records';
 import { checkRecords, checkShape, type GuestBackupPayload } from './validateGuestBackup';
 
 /** Checks a backup from device-only mode and repairs its profile. Accepts records that refer to deleted records. */
-export function readDeviceBackup(decrypted: unknown): GuestBackupPayload {
-  checkShape(decrypted);
-  const { finance, receipts } = decrypted;
+export function readDeviceBackup(decryptedPayload: unknown): GuestBackupPayload {
+  checkShape(decryptedPayload);
+  const { finance, receipts } = decryptedPayload;
   const transactionIds = new Set(finance.transactions.map(({ id }) => id));
   const payload = {
-    ...decrypted,
+    ...decryptedPayload,
     finance: { ...finance, profile: repairProfile(finance.profile) },
     receipts: receipts.filter((receipt) => transactionIds.has(String(receipt?.transactionId))),
   };

@@ -32,8 +32,10 @@ export async function rollBackRestore(): Promise<void> {
   ).catch(() => null);
   if (!storedJournal?.value) return;
   const { oldKeepsakes, newKeepsakes, newReceipts } = storedJournal.value;
-  const idsInJournal = new Set([...newKeepsakes, ...oldKeepsakes.map(({ id }) => id)]);
-  const keepsakesAddedLater = (await listKeepsakes(guestOwnerId)).filter(({ id }) => !idsInJournal.has(id));
+  const keepsakeIdsInJournal = new Set([...newKeepsakes, ...oldKeepsakes.map(({ id }) => id)]);
+  const keepsakesAddedLater = (await listKeepsakes(guestOwnerId)).filter(
+    ({ id }) => !keepsakeIdsInJournal.has(id),
+  );
   await replaceKeepsakesForOwner(guestOwnerId, [...keepsakesAddedLater, ...oldKeepsakes]);
   for (const id of newReceipts) await deleteGuestReceipt(id);
   await writeOfflineCache(guestOwnerId, restoreJournalCacheKey, null);

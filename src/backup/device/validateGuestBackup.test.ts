@@ -107,7 +107,7 @@ test.each<[message: string, ...payloads: unknown[]]>([
     'Ảnh hoặc dữ liệu hóa đơn không hợp lệ.',
     { ...validPayload, receipts: [{ transactionId: 'transaction' }] },
   ],
-])('rejects a backup with invalid data, and shows the error "%s"', (message, ...payloads) => {
+])('rejects a backup with invalid data: %s', (message, ...payloads) => {
   for (const payload of payloads) expect(() => validateGuestBackupPayload(payload)).toThrow(message);
 });
 
@@ -120,6 +120,6 @@ test.each([
   ['2024-02-29T10:00', false],
   ['2024-13-01', false],
   [20240229, false],
-])('checks whether "%s" is a valid due date', (text, isValid) =>
+])('checks whether a due date is valid: "%s" → %s', (text, isValid) =>
   expect(validScheduleInstant(text)).toBe(isValid),
 );

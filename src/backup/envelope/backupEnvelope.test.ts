@@ -21,7 +21,7 @@ const encrypt = async (passwordToUse = password, salt = randomBytes(32)) =>
 
 beforeEach(() => mockedBackupKey.deriveBackupKey.mockClear());
 
-test('encrypts and decrypts backups in the same way as other AES-GCM implementations', async () => {
+test('creates backups that other AES-GCM programs can decrypt', async () => {
   mockedBackupKey.deriveBackupKey.mockImplementationOnce(deriveBackupKey);
   const envelope: BackupEnvelope = JSON.parse(await encrypt());
   expect(Object.keys(envelope)).toEqual(['format', 'salt', 'nonce', 'mac', 'ciphertext']);
@@ -50,7 +50,7 @@ test('encrypts and decrypts backups in the same way as other AES-GCM implementat
   });
 });
 
-test('accepts a password with accents from every keyboard', async () => {
+test('accepts a password with accents from any keyboard', async () => {
   const [composed, decomposed] = [password.normalize('NFC'), password.normalize('NFD')];
   for (const original of [composed, decomposed]) {
     for (const typed of [composed, decomposed]) {
@@ -67,7 +67,7 @@ test('accepts a password with accents from every keyboard', async () => {
   );
 });
 
-test('shows a specific error for an invalid file or a wrong password', async () => {
+test('shows an error if the backup password is wrong', async () => {
   const text = await encrypt();
   const envelope: BackupEnvelope = JSON.parse(text);
   const corruptField = (field: keyof BackupEnvelope) => {
@@ -102,7 +102,7 @@ test('shows a specific error for an invalid file or a wrong password', async () 
   await expect(encrypt('a'.repeat(11))).rejects.toThrow('Thông số mã hóa bản sao không hợp lệ.');
 });
 
-test('derives the key with the native module if Android supports it', async () => {
+test('uses native Android code to create the encryption key', async () => {
   const salt = new Uint8Array(32).fill(7);
   const module = {
     deriveBackupKey: jest.fn(async (_password: string, given: string) => given),

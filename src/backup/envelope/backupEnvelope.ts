@@ -19,7 +19,7 @@ export const MAX_BACKUP_BYTES = 100_000_000;
 export const wrongFormatMessage = 'Định dạng bản sao không hợp lệ.';
 export const wrongPasswordMessage = 'Sai mật khẩu hoặc bản sao đã hỏng.';
 
-const authTagLength = 16;
+const authTagByteCount = 16;
 /** Must be a multiple of three, so that there is no base64 padding between two chunks. */
 const bytesPerChunk = 750_000;
 
@@ -38,17 +38,17 @@ export async function sealBackupEnvelope(
     throw new Error('Thông số mã hóa bản sao không hợp lệ.');
   }
   const key = await deriveBackupKey(normalizePassword(password), salt);
-  const encrypted = await encryptBytes(key, nonce, toJsonBytes(payload));
+  const encryptedBytes = await encryptBytes(key, nonce, toJsonBytes(payload));
   const envelope: BackupEnvelope = {
     format,
     salt: toBase64(salt),
     nonce: toBase64(nonce),
-    mac: toBase64(encrypted.subarray(-authTagLength)),
+    mac: toBase64(encryptedBytes.subarray(-authTagByteCount)),
     ciphertext: '',
   };
   const jsonEnd = '"}';
   const fileTextPieces = [JSON.stringify(envelope).slice(0, -jsonEnd.length)];
-  const ciphertextBytes = encrypted.subarray(0, -authTagLength);
+  const ciphertextBytes = encryptedBytes.subarray(0, -authTagByteCount);
   for (let chunkStart = 0; chunkStart < ciphertextBytes.length; chunkStart += bytesPerChunk) {
     fileTextPieces.push(toBase64(ciphertextBytes.subarray(chunkStart, chunkStart + bytesPerChunk)));
   }
@@ -81,29 +81,29 @@ export async function openBackupEnvelope(
 
 function readEnvelope(text: string, format: BackupFormat) {
   const { salt, nonce, mac, ciphertext, format: actualFormat } = parseEnvelope(text) ?? {};
-  const fields = [salt, nonce, mac, ciphertext];
-  if (actualFormat !== format || !fields.every((field) => typeof field === 'string')) {
+  const encodedFields = [salt, nonce, mac, ciphertext];
+  if (actualFormat !== format || !encodedFields.every((field) => typeof field === 'string')) {
     throw new Error(wrongFormatMessage);
   }
   const ciphertextBase64 = ciphertext as string;
   const [saltBytes, nonceBytes, tag, lastCharacters] = [salt, nonce, mac, ciphertextBase64.slice(-4)].map(
     decodeBase64,
   );
-  const isValid =
+  const isValidEnvelope =
     saltBytes?.length === 32 &&
     nonceBytes?.length === 12 &&
-    tag?.length === authTagLength &&
+    tag?.length === authTagByteCount &&
     lastCharacters &&
     ciphertextBase64.length % 4 === 0;
-  if (!isValid) throw new Error('Bản sao không hợp lệ.');
+  if (!isValidEnvelope) throw new Error('Bản sao không hợp lệ.');
   return { salt: saltBytes, nonce: nonceBytes, tag, ciphertext: ciphertextBase64 };
 }
 
 /** Parses the file without its long ciphertext, because `JSON.parse` would need too much memory. */
 function parseEnvelope(text: string): Record<string, unknown> | null {
-  const fieldMatch = /"ciphertext"\s*:\s*"/.exec(text);
-  if (!fieldMatch) return null;
-  const ciphertextStart = fieldMatch.index + fieldMatch[0].length;
+  const ciphertextFieldMatch = /"ciphertext"\s*:\s*"/.exec(text);
+  if (!ciphertextFieldMatch) return null;
+  const ciphertextStart = ciphertextFieldMatch.index + ciphertextFieldMatch[0].length;
   const ciphertextEnd = text.indexOf('"', ciphertextStart);
   const ciphertextBase64 = text.slice(ciphertextStart, ciphertextEnd);
   try {

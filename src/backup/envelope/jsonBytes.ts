@@ -1,5 +1,5 @@
 import { randomUuid } from '@/src/platform/encryption';
-import { fromUtf8BinaryString, toUtf8 } from '@/src/platform/utf8';
+import { decodeUtf8BinaryString, toUtf8 } from '@/src/platform/utf8';
 
 /*
  * Backups contain up to fifty megabytes of photos. Each photo is converted separately, because one large string would
@@ -37,7 +37,7 @@ function writeJson(value: unknown, depth: number, write: (text: string) => void)
 }
 
 const [quote, backslash] = [0x22, 0x5c];
-const minPhotoLength = 10_000;
+const minPhotoTextLength = 10_000;
 
 /** Parses UTF-8 JSON. To save memory, photos are replaced by short placeholders while the text is parsed. */
 export function fromJsonBytes(bytes: Uint8Array): unknown {
@@ -48,7 +48,9 @@ export function fromJsonBytes(bytes: Uint8Array): unknown {
   while (stringStart >= 0) {
     const stringEnd = bytes.indexOf(quote, stringStart + 1);
     const photo =
-      stringEnd - stringStart > minPhotoLength ? decodeUtf8(bytes.subarray(stringStart + 1, stringEnd)) : '';
+      stringEnd - stringStart > minPhotoTextLength
+        ? decodeUtf8(bytes.subarray(stringStart + 1, stringEnd))
+        : '';
     if (/^[\w+/]+=*$/.test(photo) && bytes[stringStart - 1] !== backslash) {
       const placeholder = randomUuid();
       photoByPlaceholder.set(placeholder, photo);
@@ -73,7 +75,7 @@ function decodeUtf8(bytes: Uint8Array): string {
     // Extends the chunk if it would end in the middle of a character that consists of several bytes.
     while ((bytes[offset]! & 0xc0) === 0x80) offset += 1;
     const charCodes = bytes.subarray(chunkStart, offset) as unknown as number[];
-    text += fromUtf8BinaryString(String.fromCharCode.apply(null, charCodes));
+    text += decodeUtf8BinaryString(String.fromCharCode.apply(null, charCodes));
   }
   return text;
 }

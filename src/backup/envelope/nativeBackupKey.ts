@@ -25,6 +25,9 @@ export function createNativeKeyDeriver(
 
 // Browsers have no Android API level, and use the JavaScript implementation.
 if (androidApiLevel !== null) {
-  const deriver = createNativeKeyDeriver(getOptionalNativeModule('TandryBackupCrypto'), androidApiLevel);
-  if (deriver) configureNativeBackupKey(deriver);
+  const nativeKeyDeriver = createNativeKeyDeriver(
+    getOptionalNativeModule('TandryBackupCrypto'),
+    androidApiLevel,
+  );
+  if (nativeKeyDeriver) configureNativeBackupKey(nativeKeyDeriver);
 }

@@ -14,10 +14,10 @@ export function BackupProgress() {
     animation.start();
     return animation.stop;
   }, [progress]);
-  const width = progress.interpolate({ inputRange: [0, 1], outputRange: ['8%', '100%'] });
+  const barWidth = progress.interpolate({ inputRange: [0, 1], outputRange: ['8%', '100%'] });
   return (
     <View aria-hidden style={styles.track}>
-      <Animated.View style={[styles.bar, { width }]} />
+      <Animated.View style={[styles.bar, { width: barWidth }]} />
     </View>
   );
 }

@@ -33,9 +33,9 @@ export function BackupSection({ backupState, disabled }: BackupSectionProps) {
   const backupTexts = backupCopy(useAppTheme().language);
   const { localMode } = useAuth();
   const { loading, error } = useGuestFinance();
-  const isCreating = backupState.busy !== null;
+  const isCreatingBackup = backupState.busy !== null;
   // Without this check, the user could create an empty backup, because unreadable data looks empty.
-  const isDataUnreadable = localMode && (loading || error !== null);
+  const isDataUnavailable = localMode && (loading || error !== null);
   // While the password sheet is open, the result is shown there instead.
   const visibleResult = backupState.sheetOpen ? null : backupState.result;
   return (
@@ -45,12 +45,12 @@ export function BackupSection({ backupState, disabled }: BackupSectionProps) {
         <RecordCounts />
         <ReceiptDivider />
         <TandryText style={styles.note}>{backupTexts.encryptedNote}</TandryText>
-        {isCreating ? <BackupProgress /> : null}
+        {isCreatingBackup ? <BackupProgress /> : null}
         <FigmaButton
           fullWidth
-          label={isCreating ? backupTexts.creating : backupTexts.create}
-          busy={isCreating}
-          disabled={disabled || isDataUnreadable}
+          label={isCreatingBackup ? backupTexts.creating : backupTexts.create}
+          busy={isCreatingBackup}
+          disabled={disabled || isDataUnavailable}
           onPress={backupState.openSheet}
         />
         {localMode ? null : (
@@ -61,7 +61,7 @@ export function BackupSection({ backupState, disabled }: BackupSectionProps) {
                 variant="text"
                 size="medium"
                 label={backupTexts[label]}
-                disabled={disabled || isCreating}
+                disabled={disabled || isCreatingBackup}
                 onPress={() => backupState.createBackup(kind)}
                 style={styles.export}
               />

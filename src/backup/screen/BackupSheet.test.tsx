@@ -4,7 +4,7 @@ import { renderScreen } from '@/testing/renderScreen';
 import { BackupSheet } from './BackupSheet';
 import type { BackupState } from './useCreateBackup';
 
-test('disables autocorrection and suggestions for a visible password', async () => {
+test('turns off autocorrect for a visible password', async () => {
   const backupState = {
     busy: null,
     result: null,

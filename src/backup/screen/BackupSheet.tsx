@@ -35,8 +35,8 @@ function PasswordForm({ backupState }: { backupState: BackupState }) {
   const [password, setPassword] = useState('');
   const [repeatedPassword, setRepeatedPassword] = useState('');
   const [isVisible, setIsVisible] = useState(false);
-  const isValid = password.length >= MIN_BACKUP_PASSWORD_LENGTH && password === repeatedPassword;
-  const isCreating = backupState.busy !== null;
+  const isPasswordValid = password.length >= MIN_BACKUP_PASSWORD_LENGTH && password === repeatedPassword;
+  const isCreatingBackup = backupState.busy !== null;
   const passwordFields = [
     { label: backupTexts.password, value: password, onChange: setPassword },
     { label: backupTexts.confirmPassword, value: repeatedPassword, onChange: setRepeatedPassword },
@@ -67,21 +67,21 @@ function PasswordForm({ backupState }: { backupState: BackupState }) {
               autoCapitalize="none"
               autoCorrect={false}
               autoComplete="off"
-              editable={!isCreating}
+              editable={!isCreatingBackup}
             />
           </FieldRow>
         ))}
       </PaperGroup>
       <TandryText style={styles.note}>
-        {isValid || !password ? backupTexts.forgetNote : backupTexts.minNote}
+        {isPasswordValid || !password ? backupTexts.forgetNote : backupTexts.minNote}
       </TandryText>
-      {isCreating ? <BackupProgress /> : null}
+      {isCreatingBackup ? <BackupProgress /> : null}
       <ResultMessage result={backupState.result} />
       <FigmaButton
         fullWidth
         label={backupTexts.save}
-        busy={isCreating}
-        disabled={!isValid}
+        busy={isCreatingBackup}
+        disabled={!isPasswordValid}
         onPress={() => backupState.createBackup('tandry', password)}
       />
     </View>

@@ -23,14 +23,14 @@ const renderStatus = (owner = lanId) =>
 test.each([
   ['2 thay đổi đã lưu, chờ đồng bộ', { pendingCount: 2, conflictCount: 0 }],
   ['1 thay đổi cần kiểm tra', { pendingCount: 0, conflictCount: 1 }],
-])('shows the message "%s" if changes are not synced yet', async (message, counts) => {
+])('shows that changes are not synced yet: %s', async (message, counts) => {
   Object.assign(mockSync, counts);
   await renderStatus();
   screen.getByText(message);
   expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();
 });
 
-test('shows a keepsake that is not synced yet', async () => {
+test('shows that a keepsake is not synced yet', async () => {
   Object.assign(mockSync, { pendingCount: 0, conflictCount: 0 });
   await saveKeepsake(aNewKeepsake({ userId: lanId }));
   await renderStatus();
@@ -38,7 +38,7 @@ test('shows a keepsake that is not synced yet', async () => {
   expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();
 });
 
-test('shows a receipt that is not completely saved yet', async () => {
+test('shows that a receipt is not completely saved yet', async () => {
   mockUnsavedReceipts = 1;
   await renderStatus(minhId);
   await screen.findByText('1 hóa đơn chưa lưu xong');

@@ -15,7 +15,7 @@ test.each([
   ['tandry-export.tandry', exportText, '', false],
   ['damaged.tandry', '', '', 'passwordRequired'],
   ['video.mp4', padText('', 11_000_001), 'mật khẩu', 'fileTooLarge'],
-])('checks the type, the size and the password of the file "%s"', async (name, text, password, expected) => {
+])('checks whether the user has chosen a valid backup file: %s', async (name, text, password, expected) => {
   const uri = `${cacheFolder}DocumentPicker/1`;
   await writeText(uri, text);
   fakePicker.file = { uri, name };
@@ -27,7 +27,7 @@ test.each([
   expect(await listFolder(`${cacheFolder}DocumentPicker/`)).toEqual([]);
 });
 
-test('reports a full disk instead of an invalid file', () => {
+test('shows an error if the disk is full', () => {
   const diskFullError = Object.assign(new Error('No room.'), { name: 'QuotaExceededError' });
   expect([diskFullError, new Error('fileTooLarge'), null].map(backupValidationMessage)).toEqual([
     'diskFull',

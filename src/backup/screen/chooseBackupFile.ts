@@ -1,5 +1,5 @@
 import { isDiskFull } from '@/src/platform/diskFull';
-import { cacheFolder, deleteFile, getFileInfo, readText, readTextStart } from '@/src/platform/files';
+import { cacheFolder, deleteFile, getFileInfo, readBeginningOfText, readText } from '@/src/platform/files';
 import { type PickedFile, pickFile } from '@/src/platform/picker';
 import { MAX_BACKUP_BYTES, wrongPasswordMessage } from '../envelope/backupEnvelope';
 
@@ -27,7 +27,7 @@ export interface ChosenFile {
 
 /** Checks the content first and the file name second, because other apps may rename the file. */
 async function isEncryptedBackup({ uri, name }: PickedFile): Promise<boolean> {
-  const [, format] = /"format"\s*:\s*"([^"]*)"/.exec(await readTextStart(uri, 1000)) ?? [];
+  const [, format] = /"format"\s*:\s*"([^"]*)"/.exec(await readBeginningOfText(uri, 1000)) ?? [];
   return format ? format.includes('backup') : name.toLowerCase().endsWith('.tandry');
 }
 

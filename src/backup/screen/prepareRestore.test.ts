@@ -9,7 +9,7 @@ const password = 'mười hai chữ';
 const accountKeepsake = aKeepsake({ id: 'phone', userId: lanId, title: 'Điện thoại' });
 const { userId, photoUri, mediaPath, ...inBackup } = accountKeepsake;
 
-test("restores an account backup in device-only mode without changing the account's own keepsakes", async () => {
+test('restores an account backup on a device without an account', async () => {
   const emptyLists = { budgets: [], bills: [], subscriptions: [], closedMonths: [], customCategories: [] };
   const profile = { version: 2, name: 'Lan', onboarded: false, hideBalance: false, preferences: {} };
   const data = { ...profile, ...emptyLists, wallets: [], entries: [], keepsakes: [inBackup] };

@@ -6,7 +6,7 @@ const fail = async () => {
 };
 const isCurrent = () => true;
 
-test('restores a file only once', async () => {
+test('restores a backup file only once', async () => {
   const restore = jest.fn(async () => {});
   const run = createRestoreRunner();
   const first = run({ isCurrent, restore, refresh: fail });
@@ -24,7 +24,7 @@ test('restores a file only once', async () => {
   expect(restore).toHaveBeenCalledTimes(2);
 });
 
-test('allows another restore attempt after the disk was full', async () => {
+test('lets the user retry a restore after the disk was full', async () => {
   const restore = jest.fn(async () => {});
   const run = createRestoreRunner();
   restore.mockRejectedValueOnce(Object.assign(new Error('full'), { code: 'ENOSPC' }));
@@ -32,7 +32,7 @@ test('allows another restore attempt after the disk was full', async () => {
   await expect(run({ isCurrent, restore, refresh: restore })).resolves.toBe('restored');
 });
 
-test('reloads all lists even if one fails', async () => {
+test('reloads the other lists if one list fails to load', async () => {
   const last = jest.fn(async () => {});
   const throwing = () => {
     throw new Error('first');
@@ -46,6 +46,6 @@ test.each([
   [new Error('Sai mật khẩu hoặc bản sao đã hỏng.'), 'passwordOrCorrupt'],
   [new Error('constructor'), 'validationFailed'],
   [null, 'validationFailed'],
-])('converts the error "%s" to the message "%s"', (error, key) =>
+])('shows a clear message for the restore error "%s": %s', (error, key) =>
   expect(backupValidationMessage(error)).toBe(key),
 );

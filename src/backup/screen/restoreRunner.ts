@@ -15,27 +15,27 @@ export type RestoreRunner = (steps: RestoreSteps) => Promise<RestoreResult>;
 
 /** Creates a function that doesn't repeat a restore after a lost reply, because the server may have finished it. */
 export function createRestoreRunner(): RestoreRunner {
-  let isRunning = false;
-  let isRestored = false;
-  let hasFailed = false;
+  let isRestoreRunning = false;
+  let isRestoreFinished = false;
+  let hasRestoreFailed = false;
 
   return async ({ isCurrent, restore, refresh }) => {
     const getResultUnlessSessionChanged = (result: RestoreResult) =>
       isCurrent() ? result : 'session-changed';
-    if (isRunning) return 'busy';
+    if (isRestoreRunning) return 'busy';
     if (!isCurrent()) return 'session-changed';
-    if (hasFailed) return 'unconfirmed';
-    isRunning = true;
+    if (hasRestoreFailed) return 'unconfirmed';
+    isRestoreRunning = true;
     try {
-      if (!isRestored) {
+      if (!isRestoreFinished) {
         try {
           await restore();
         } catch (error) {
           if (isDiskFull(error)) return getResultUnlessSessionChanged('disk-full');
-          hasFailed = true;
+          hasRestoreFailed = true;
           return getResultUnlessSessionChanged('unconfirmed');
         }
-        isRestored = true;
+        isRestoreFinished = true;
       }
       if (!isCurrent()) return 'session-changed';
       try {
@@ -45,7 +45,7 @@ export function createRestoreRunner(): RestoreRunner {
       }
       return getResultUnlessSessionChanged('restored');
     } finally {
-      isRunning = false;
+      isRestoreRunning = false;
     }
   };
 }
@@ -54,8 +54,8 @@ type Refresh = (options: RefreshOptions) => Promise<unknown>;
 
 /** Reloads all lists, even if one of them fails. Throws the first error at the end. */
 export async function refreshRestoredProviders(refreshFunctions: Refresh[]): Promise<void> {
-  const results = await Promise.allSettled(
+  const refreshResults = await Promise.allSettled(
     refreshFunctions.map(async (refresh) => refresh({ throwOnError: true })),
   );
-  for (const result of results) if (result.status === 'rejected') throw result.reason;
+  for (const result of refreshResults) if (result.status === 'rejected') throw result.reason;
 }

@@ -14,7 +14,7 @@ test.each([
   [[0], true],
   [[3, 1, 0], true],
   [[3, 3], false],
-])('allows a backup only after all pending changes are sent', async (countsAfterAttempts, isAllowed) => {
+])('sends all changes to the server before a backup', async (countsAfterAttempts, isAllowed) => {
   for (const count of countsAfterAttempts) jest.mocked(countSendableMutations).mockResolvedValueOnce(count);
   const flush = jest.fn(async () => {});
   const sending = sendAllPendingChanges(flush, session);
@@ -23,7 +23,7 @@ test.each([
   expect(flush).toHaveBeenCalledTimes(countsAfterAttempts.length);
 });
 
-test("allows a backup even if pending keepsakes can't be sent", async () => {
+test("allows a backup even if keepsakes can't be uploaded", async () => {
   jest.mocked(listKeepsakes).mockResolvedValue([{} as never]);
   jest.mocked(loadKeepsakeCollection).mockRejectedValue(new Error('Its photo is gone'));
   await sendAllPendingChanges(async () => {}, session);

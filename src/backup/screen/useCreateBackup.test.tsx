@@ -20,7 +20,7 @@ const createWrapper =
     </AppAppearanceProvider>
   );
 
-test('shows how many rejected changes are missing in a new backup', async () => {
+test('shows how many changes are missing in a backup', async () => {
   const { result } = await renderHook(useCreateBackup, { wrapper: createWrapper(lanId) });
   const createAndGetResult = async () => {
     await act(() => result.current.createBackup('tandry', 'mười hai chữ'));
@@ -49,7 +49,7 @@ test('shows how many rejected changes are missing in a new backup', async () => 
   expect(await createAndGetResult()).toMatchObject({ text: expect.stringContaining('2 mục chưa gửi được') });
 });
 
-test('leaves transactions out of the backup if the server has rejected their category', async () => {
+test('leaves transactions with a rejected category out of the backup', async () => {
   const { result } = await renderHook(useCreateBackup, { wrapper: createWrapper(minhId) });
   const change = { userId: minhId, entityKey: null, idempotencyKey: 'key' };
   const category = { clientEntityId: 'pets', request: { name: 'Thú cưng', kind: 'expense' } };

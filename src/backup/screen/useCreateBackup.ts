@@ -34,7 +34,7 @@ export function useCreateBackup() {
   const [sheetOpen, setSheetOpen] = useState(false);
 
   /** Returns the number of photos that didn't fit into the file, or null if the user canceled. */
-  const createFile = async (kind: BackupKind, password: string): Promise<number | null> => {
+  const createBackupFile = async (kind: BackupKind, password: string): Promise<number | null> => {
     if (!session) return exportGuestBackup(data, password, confirmMissingPhotos);
     const { access_token: token } = session;
     const { id } = session.user;
@@ -50,21 +50,21 @@ export function useCreateBackup() {
         if (session) await sendAllPendingChanges(flush, session);
         // Counted before the export, because changes that are sent during the export aren't in the file either.
         const unsyncedCount = session ? sumUnsyncedCounts(await countUnsyncedRecords(session.user.id)) : 0;
-        const skippedPhotoCount = await createFile(kind, password);
+        const skippedPhotoCount = await createBackupFile(kind, password);
         if (skippedPhotoCount === null) return;
-        const messages = [
+        const resultMessages = [
           session ? backupTexts.madeFile : backupTexts.madeLocal,
           unsyncedCount > 0 && t('notInFile', { count: unsyncedCount }),
           skippedPhotoCount > 0 && t('photosLeftOut', { count: skippedPhotoCount }),
           // Android doesn't report a canceled share sheet, so this message explains what happens in that case.
           androidApiLevel !== null && t('nothingChosen'),
         ];
-        setResult({ ok: true, text: messages.filter(Boolean).join(' ') });
+        setResult({ ok: true, text: resultMessages.filter(Boolean).join(' ') });
         setSheetOpen(false);
       } catch (error) {
         // Some error messages are translation keys. All other errors get a general text.
-        const reason = t((error as Error).message, { defaultValue: apiErrorMessage(error, '') });
-        setResult({ ok: false, text: `${backupTexts.failed} ${reason}`.trim() });
+        const errorText = t((error as Error).message, { defaultValue: apiErrorMessage(error, '') });
+        setResult({ ok: false, text: `${backupTexts.failed} ${errorText}`.trim() });
       }
     });
 

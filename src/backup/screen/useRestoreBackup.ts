@@ -39,15 +39,15 @@ export function useRestoreBackup() {
   const [status, setStatus] = useState<string | null>(null);
 
   const prepareRestore = async (): Promise<PreparedRestore | null> => {
-    const file = await chooseBackupFile(password, isMounted);
-    if (!file) return null;
+    const backupFile = await chooseBackupFile(password, isMounted);
+    if (!backupFile) return null;
     if (!session || !tandryApi) {
-      return prepareDeviceRestore(file, password, data, (finance, otherValues) =>
-        replace(finance, { overwriteUnreadable: true, otherValues }),
+      return prepareDeviceRestore(backupFile, password, data, (finance, otherCacheValues) =>
+        replace(finance, { overwriteUnreadable: true, otherCacheValues }),
       );
     }
     await sendAllPendingChanges(flush, session);
-    return prepareAccountRestore(file, password, tandryApi, session);
+    return prepareAccountRestore(backupFile, password, tandryApi, session);
   };
 
   const chooseFile = () =>
@@ -86,7 +86,7 @@ export function useRestoreBackup() {
       }
       if (!prepared) return;
       setStatus(null);
-      const result = await restoreRunner.current({
+      const restoreResult = await restoreRunner.current({
         isCurrent: isMounted,
         async restore() {
           if (session) await sendAllPendingChanges(flush, session);
@@ -94,16 +94,16 @@ export function useRestoreBackup() {
         },
         refresh: refreshAfterRestore,
       });
-      if (result === 'restored') {
+      if (restoreResult === 'restored') {
         router.dismissTo(routes.home);
         return 'left';
       }
-      if (result === 'refresh-failed') {
+      if (restoreResult === 'refresh-failed') {
         setIsReloadOnly(true);
         setStatus('refreshFailed');
       }
-      if (result === 'disk-full') setStatus('diskFull');
-      if (result === 'unconfirmed') {
+      if (restoreResult === 'disk-full') setStatus('diskFull');
+      if (restoreResult === 'unconfirmed') {
         setPrepared(null);
         setStatus('unconfirmed');
         // The status message asks the user to check the lists, so they are reloaded.
@@ -128,7 +128,7 @@ export function useRestoreBackup() {
 export type RestoreState = ReturnType<typeof useRestoreBackup>;
 
 function useRefreshLists(): () => Promise<void> {
-  const providers = [
+  const providersToRefresh = [
     useProfile(),
     useAccounts(),
     useTransactions(),
@@ -136,5 +136,5 @@ function useRefreshLists(): () => Promise<void> {
     useBills(),
     useSubscriptions(),
   ];
-  return () => refreshRestoredProviders(providers.map(({ refresh }) => refresh));
+  return () => refreshRestoredProviders(providersToRefresh.map(({ refresh }) => refresh));
 }

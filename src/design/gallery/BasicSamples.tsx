@@ -21,7 +21,7 @@ import { doNothing, type SampleTexts } from './sampleTexts';
 const buttonVariants = ['primary', 'secondary', 'outline', 'text', 'coral'] as const;
 const chipTones = ['neutral', 'success', 'warning', 'outline'] as const;
 
-const getSampleLine = (name: string) => `${name} · Ngưỡng hũ 1.250.000 ₫`;
+const getSampleText = (name: string) => `${name} · Ngưỡng hũ 1.250.000 ₫`;
 
 export function BasicSamples({ texts }: { texts: SampleTexts }) {
   const [dialog, setDialog] = useState<'question' | 'alert' | null>(null);
@@ -32,7 +32,7 @@ export function BasicSamples({ texts }: { texts: SampleTexts }) {
       <Sample name="figmaType">
         {Object.entries(figmaType).map(([name, style]) => (
           <TandryText key={name} numberOfLines={1} style={style}>
-            {getSampleLine(name)}
+            {getSampleText(name)}
           </TandryText>
         ))}
       </Sample>

@@ -6,7 +6,8 @@ import { FlatField, TandryTextInput } from '../TandryTextInput';
 import { Sample } from './Sample';
 import type { SampleTexts } from './sampleTexts';
 
-const thumbnail = 'data:image/gif;base64,R0lGODlhAQABAPAAAPWOeP///yH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==';
+const sampleThumbnailUri =
+  'data:image/gif;base64,R0lGODlhAQABAPAAAPWOeP///yH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==';
 
 export function InputSamples({ texts }: { texts: SampleTexts }) {
   const [amount, setAmount] = useState('1234567');
@@ -54,8 +55,8 @@ export function InputSamples({ texts }: { texts: SampleTexts }) {
 const activeDays = new Set([3, 5, 14, 22]);
 const warningDays = new Set([14, 28]);
 const thumbnails = new Map([
-  [3, thumbnail],
-  [22, thumbnail],
+  [3, sampleThumbnailUri],
+  [22, sampleThumbnailUri],
 ]);
 
 const styles = StyleSheet.create({ hero: { fontSize: 34, lineHeight: 42, fontWeight: '800' } });

@@ -118,7 +118,7 @@ export function ScreenSamples({ texts }: { texts: SampleTexts }) {
             onLabel={size === 'inline' ? doNothing : undefined}
             prevLabel={texts.later}
             nextLabel={texts.later}
-            isLast={size === 'page'}
+            isLastMonth={size === 'page'}
           />
         ))}
       </Sample>

@@ -1,4 +1,4 @@
-import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { isUuid } from '@/src/ledger/recordChecks';
 
 export interface LearningAiConsent {
@@ -30,7 +30,7 @@ export interface LearningAiJob {
 }
 
 export function parseConsent(reply: unknown): LearningAiConsent {
-  const { accepted, generation, policyVersion } = fieldsOf(reply);
+  const { accepted, generation, policyVersion } = getFields(reply);
   assertValid(
     typeof accepted === 'boolean' &&
       Number.isSafeInteger(generation) &&
@@ -43,7 +43,7 @@ export function parseConsent(reply: unknown): LearningAiConsent {
 
 /** Reads only the job's id and status, because the reply to a new request contains no statements yet. */
 export function parseJobStatus(reply: unknown): LearningAiJob {
-  const { id, status } = fieldsOf(reply);
+  const { id, status } = getFields(reply);
   const knownStatus = jobStatuses.find((candidate) => candidate === status);
   assertValid(isUuid(id) && knownStatus, 'Invalid job');
   return { id, status: knownStatus, statementIds: [] };
@@ -51,7 +51,7 @@ export function parseJobStatus(reply: unknown): LearningAiJob {
 
 export function parseJob(reply: unknown): LearningAiJob {
   const job = parseJobStatus(reply);
-  const { statementIds } = fieldsOf(reply);
+  const { statementIds } = getFields(reply);
   assertValid(
     Array.isArray(statementIds) &&
       statementIds.every((id) => knownStatementIds.includes(id)) &&

@@ -25,7 +25,7 @@ async function startWithConsent() {
   return { api, session, sentKeys };
 }
 
-test('a retry sends the same request key, but a request in another language sends a new key', async () => {
+test('uses the same request key when retrying a failed AI request', async () => {
   const { api, session, sentKeys } = await startWithConsent();
   api.enqueueLearningAi.mockRejectedValueOnce(new ApiError('no answer', 0));
   await session.generate('vi');
@@ -38,7 +38,7 @@ test('a retry sends the same request key, but a request in another language send
   expect(sentKeys()).toEqual(['one', 'one', 'two', 'three']);
 });
 
-test('shows a quota error when the daily limit is reached', async () => {
+test('shows an error when the daily AI limit is reached', async () => {
   const { api, session } = await startWithConsent();
   api.enqueueLearningAi.mockRejectedValueOnce(new ApiError('enough', 429));
   await session.generate('vi');
@@ -48,10 +48,10 @@ test('shows a quota error when the daily limit is reached', async () => {
 test.each([
   ['a repeated statement', aJob('completed', 'timing', 'buffer', 'incomplete-records', 'timing')],
   ['an unknown statement', aJob('completed', 'buy-gold')],
-  ['a completed job without statements', aJob('completed')],
-  ['a queued job with statements', aJob('queued', 'timing')],
-  ['another job', { ...aJob('completed', 'timing'), id: id.replace('0', '1') }],
-])('shows an error if the server replies with %s', async (_, reply) => {
+  ['a finished job without statements', aJob('completed')],
+  ['a waiting job with statements', aJob('queued', 'timing')],
+  ['the result of another job', { ...aJob('completed', 'timing'), id: id.replace('0', '1') }],
+])('shows an error if the AI reply is invalid: %s', async (_, reply) => {
   const { api, session } = await startWithConsent();
   await session.generate('vi');
   api.learningAiJob.mockResolvedValueOnce(reply);
@@ -59,7 +59,7 @@ test.each([
   expect(session.snapshot()).toMatchObject({ job: aJob('queued'), error: 'unavailable' });
 });
 
-test('stops requesting the AI explanation when the server no longer has it', async () => {
+test('stops loading an AI explanation that was deleted', async () => {
   const { api, session } = await startWithConsent();
   await session.generate('vi');
   api.learningAiJob.mockRejectedValueOnce(new ApiError('gone', 404));
@@ -69,7 +69,7 @@ test('stops requesting the AI explanation when the server no longer has it', asy
   expect(api.learningAiJob).toHaveBeenCalledTimes(1);
 });
 
-test('stops the running AI request when the user withdraws the consent', async () => {
+test('stops the AI request when the user withdraws consent', async () => {
   const { api, session } = await startWithConsent();
   await session.generate('vi');
   let sendReply = (_job: object) => {};
@@ -95,7 +95,7 @@ test('stops the running AI request when the user withdraws the consent', async (
   expect(api.enqueueLearningAi).toHaveBeenCalledTimes(1);
 });
 
-test('removes the AI explanation if the user has changed the consent on another device', async () => {
+test('removes the AI explanation after the consent has changed', async () => {
   const { api, session } = await startWithConsent();
   await session.generate('vi');
   await session.load();

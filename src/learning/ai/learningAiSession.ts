@@ -35,47 +35,47 @@ export function createLearningAiSession(
   accessToken: () => string,
   createRequestKey: () => string,
 ) {
-  const store = createSnapshotStore(initialSnapshot);
-  let isActive = true;
-  let currentController = new AbortController();
+  const snapshotStore = createSnapshotStore(initialSnapshot);
+  let isSessionActive = true;
+  let currentAbortController = new AbortController();
   /** The language and the idempotency key of the requested explanation. A retry uses the same key. */
   let explanationRequest: { locale: Language; key: string } | null = null;
 
   const updateSnapshot = (patch: Partial<LearningAiSnapshot>) => {
     if ('job' in patch && !isJobPending(patch.job ?? null)) explanationRequest = null;
-    store.publish({ ...store.snapshot(), ...patch });
+    snapshotStore.publish({ ...snapshotStore.snapshot(), ...patch });
   };
 
   /** Runs a request and applies the changes that it returns. Ignores them if another request was started meanwhile. */
   const runRequest = async (task: (signal: AbortSignal) => Promise<Partial<LearningAiSnapshot>>) => {
-    if (!isActive) return;
-    currentController.abort();
+    if (!isSessionActive) return;
+    currentAbortController.abort();
     const controller = new AbortController();
-    currentController = controller;
+    currentAbortController = controller;
     updateSnapshot({ busy: true, error: null });
     const result = await task(controller.signal).catch((error): Partial<LearningAiSnapshot> => {
       const isOverQuota = error instanceof ApiError && error.status === 429;
       return { error: isOverQuota ? 'quota' : 'unavailable' };
     });
-    if (currentController === controller && !controller.signal.aborted)
+    if (currentAbortController === controller && !controller.signal.aborted)
       updateSnapshot({ ...result, busy: false });
   };
   const runRequestIfIdle: typeof runRequest = async (task) => {
-    if (!store.snapshot().busy) await runRequest(task);
+    if (!snapshotStore.snapshot().busy) await runRequest(task);
   };
 
   return {
-    snapshot: store.snapshot,
-    subscribe: store.subscribe,
+    snapshot: snapshotStore.snapshot,
+    subscribe: snapshotStore.subscribe,
 
     start() {
-      isActive = true;
+      isSessionActive = true;
     },
 
     /** Aborts the running request when the component unmounts. */
     dispose() {
-      isActive = false;
-      currentController.abort();
+      isSessionActive = false;
+      currentAbortController.abort();
       updateSnapshot(initialSnapshot);
     },
 
@@ -83,14 +83,14 @@ export function createLearningAiSession(
       runRequestIfIdle(async (signal) => {
         const consent = parseConsent(await api.learningAiConsent(accessToken(), signal));
         const isConsentUnchanged =
-          consent.accepted && consent.generation === store.snapshot().consent?.generation;
+          consent.accepted && consent.generation === snapshotStore.snapshot().consent?.generation;
         return isConsentUnchanged ? { consent } : { consent, job: null };
       }),
 
     /** Requests an explanation. Call this again to retry after an error. */
     generate: (locale: Language) =>
       runRequestIfIdle(async (signal) => {
-        if (!store.snapshot().consent?.accepted) throw new Error('Explicit consent required');
+        if (!snapshotStore.snapshot().consent?.accepted) throw new Error('Explicit consent required');
         if (explanationRequest?.locale !== locale) explanationRequest = { locale, key: createRequestKey() };
         const request = { scenarioId: 'cash-gap-v1', locale };
         return {
@@ -101,7 +101,7 @@ export function createLearningAiSession(
       }),
 
     async poll() {
-      const { job, consent } = store.snapshot();
+      const { job, consent } = snapshotStore.snapshot();
       if (!job || !consent?.accepted || !(isJobPending(job) || hasExplanation(job))) return;
       await runRequestIfIdle(async (signal) => {
         const reply = await api.learningAiJob(accessToken(), job.id, signal).catch((error) => {

@@ -11,7 +11,7 @@ const anAttempt = (key: string, answers = [0, 1, 2]) => ({
 const keysIn = async (outbox: ReturnType<typeof createAttemptOutbox>) =>
   (await outbox.load('lan')).map(({ key }) => key);
 
-test('stores each quiz attempt only once, and rejects invalid attempts', async () => {
+test('stores each quiz result only once', async () => {
   const outbox = createAttemptOutbox(anOwnerStorage().storage);
   await outbox.enqueue('lan', anAttempt('attempt-1'));
   await outbox.enqueue('lan', anAttempt('attempt-1'));
@@ -25,7 +25,7 @@ test('stores each quiz attempt only once, and rejects invalid attempts', async (
   );
 });
 
-test('rejects a new quiz attempt when 100 attempts are already stored', async () => {
+test('stores at most 100 unsent quiz results', async () => {
   const attempts = Array.from({ length: 100 }, (_, index) => anAttempt(`attempt-${index}`));
   const outbox = createAttemptOutbox(anOwnerStorage({ lan: { schemaVersion: 1, attempts } }).storage);
   await expect(outbox.enqueue('lan', anAttempt('attempt-100'))).rejects.toThrow('Invalid attempt outbox');
@@ -33,7 +33,7 @@ test('rejects a new quiz attempt when 100 attempts are already stored', async ()
   expect(await outbox.load('lan')).toHaveLength(100);
 });
 
-test('sends the quiz attempts in order, and stops at the first error', async () => {
+test('uploads quiz results in the correct order', async () => {
   const outbox = createAttemptOutbox(anOwnerStorage().storage);
   for (const key of ['attempt-1', 'attempt-2', 'attempt-3']) await outbox.enqueue('lan', anAttempt(key));
   const sent: string[] = [];
@@ -51,11 +51,11 @@ test('sends the quiz attempts in order, and stops at the first error', async () 
 
 const acknowledgement = { correct: 2, total: 3, awardedXp: 20, replayed: false };
 test.each([
-  ['another number of questions', { ...acknowledgement, total: 4 }],
+  ['a wrong number of questions', { ...acknowledgement, total: 4 }],
   ['more correct answers than questions', { ...acknowledgement, correct: 4 }],
   ['an invalid amount of XP', { ...acknowledgement, awardedXp: 10 }],
-  ['no replay flag', { ...acknowledgement, replayed: undefined }],
-])('rejects a server reply with %s', (_, reply) => {
+  ['a missing replay flag', { ...acknowledgement, replayed: undefined }],
+])('rejects an invalid server reply: %s', (_, reply) => {
   expect(validateAttemptAcknowledgement(acknowledgement, 3)).toBe(acknowledgement);
   expect(() => validateAttemptAcknowledgement(reply, 3)).toThrow('Invalid learning acknowledgement');
 });

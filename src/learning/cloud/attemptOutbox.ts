@@ -1,4 +1,4 @@
-import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { isIdempotencyKey } from '@/src/ledger/recordChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
@@ -19,10 +19,10 @@ interface AttemptOutboxDocument {
   attempts: LessonAttempt[];
 }
 
-const maxAttempts = 100;
+const maxStoredQuizAttempts = 100;
 
 function parseAttempt(attempt: unknown): LessonAttempt {
-  const { key, lessonId, contentVersion, answers } = fieldsOf(attempt);
+  const { key, lessonId, contentVersion, answers } = getFields(attempt);
   assertValid(isIdempotencyKey(key), 'Invalid attempt key');
   const lesson = findLesson(lessonId, contentVersion);
   assertValid(lesson && Array.isArray(answers), 'Unknown lesson attempt');
@@ -30,11 +30,11 @@ function parseAttempt(attempt: unknown): LessonAttempt {
   return { key, lessonId: lesson.lessonId, contentVersion: lesson.version, answers: [...answers] };
 }
 
-function parseOutbox(stored: unknown): AttemptOutboxDocument {
-  if (stored == null) return { schemaVersion: 1, attempts: [] };
-  const { schemaVersion, attempts } = fieldsOf(stored);
+function parseOutbox(storedDocument: unknown): AttemptOutboxDocument {
+  if (storedDocument == null) return { schemaVersion: 1, attempts: [] };
+  const { schemaVersion, attempts } = getFields(storedDocument);
   assertValid(
-    schemaVersion === 1 && Array.isArray(attempts) && attempts.length <= maxAttempts,
+    schemaVersion === 1 && Array.isArray(attempts) && attempts.length <= maxStoredQuizAttempts,
     'Invalid attempt outbox',
   );
   const parsedAttempts = attempts.map(parseAttempt);

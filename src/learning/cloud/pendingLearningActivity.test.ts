@@ -25,15 +25,15 @@ test.each([
   ['the server lacks the review', cloudCompletionsOn('2026-01-01'), [], [review]],
   ['the server already has the review', cloudCompletionsOn('2026-01-01'), [review], []],
   ['the server lacks the lesson', [], [], []],
-  ["the review isn't due by the server's completion time", cloudCompletionsOn('2026-01-08'), [], []],
-])('checks whether a lesson review must be sent when %s', (_, completions, reviews, expectedReviews) => {
+  ['the review is not due yet', cloudCompletionsOn('2026-01-08'), [], []],
+])('uploads a lesson review only if the server needs it: %s', (_, completions, reviews, expectedReviews) => {
   const cloud = { reviews, practice: [] };
   expect(
     pendingLearningActivity({ version: 1, completed: [completion] }, [], completions, cloud, '2026-01-14'),
   ).toEqual(expectedReviews.map((expected) => ({ kind: 'review', ...expected })));
 });
 
-test('sends practice weeks that are missing or outdated on the server, but no future weeks', () => {
+test('uploads practice weeks that are missing on the server', () => {
   const weeks = [
     aPracticeWeek('2026-01-05'),
     aPracticeWeek('2026-01-12', true),

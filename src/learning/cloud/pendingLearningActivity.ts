@@ -20,7 +20,7 @@ export function pendingLearningActivity(
   day: string,
 ): LearningActivityEvent[] {
   const currentWeek = weekStartForDay(day);
-  const reviews = completed.flatMap((completion) => {
+  const reviewsToSend = completed.flatMap((completion) => {
     const { lessonId, version: contentVersion, reviewedOffsets = [] } = completion;
     const cloudCompletion = cloudCompletions.find(
       (row) => row.lesson_id === lessonId && row.content_version === contentVersion,
@@ -41,11 +41,11 @@ export function pendingLearningActivity(
           ),
       );
   });
-  const practice = weeks
+  const practiceWeeksToSend = weeks
     .filter(({ weekStart, skipped }) => {
       const cloudWeek = cloudActivity.practice.find((week) => week.weekStart === weekStart);
       return weekStart <= currentWeek && (!cloudWeek || (cloudWeek.skipped && !skipped));
     })
     .map(({ weekStart, skipped }) => ({ kind: 'practice' as const, weekStart, skipped }));
-  return [...reviews, ...practice];
+  return [...reviewsToSend, ...practiceWeeksToSend];
 }

@@ -1,4 +1,4 @@
-import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import type { LessonAttempt } from './attemptOutbox';
 
 export type LessonAttemptRequest = Omit<LessonAttempt, 'key'>;
@@ -12,7 +12,7 @@ export interface LessonAttemptAck {
 }
 
 export function validateAttemptAcknowledgement(reply: unknown, answerCount: number): LessonAttemptAck {
-  const { correct, total, awardedXp, replayed } = fieldsOf(reply);
+  const { correct, total, awardedXp, replayed } = getFields(reply);
   assertValid(
     Number.isInteger(correct) &&
       (correct as number) >= 0 &&

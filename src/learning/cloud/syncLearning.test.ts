@@ -13,7 +13,7 @@ afterAll(() => server.stop());
 const localQuiz = { lessonId: 'tandry.vi.financial.v1.13', contentVersion: 1, answers: [0, 0, 0] };
 const otherDeviceQuiz = { ...localQuiz, lessonId: 'tandry.vi.financial.v1.01' };
 
-test('sends the local learning progress once, and adds the progress from other devices', async () => {
+test('syncs the learning progress between devices', async () => {
   const account = server.addAccount();
   const api = new TandryApiClient(server.address);
   const session = server.signIn(account) as AuthSession;
@@ -36,7 +36,7 @@ test('sends the local learning progress once, and adds the progress from other d
   );
 });
 
-test('adds the progress from other devices even if the server rejects a quiz attempt', async () => {
+test('downloads learning progress even if an upload is rejected', async () => {
   const account = server.addAccount();
   const api = new TandryApiClient(server.address);
   const session = server.signIn(account) as AuthSession;

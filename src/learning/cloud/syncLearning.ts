@@ -20,11 +20,17 @@ export async function syncLearning(api: TandryApiClient, session: AuthSession, n
     }
   });
   const { completions } = await api.learningProgress(session.access_token);
-  const activity = await api.learningActivity(session.access_token);
+  const serverActivity = await api.learningActivity(session.access_token);
 
   await learningProgress.mergeVerified(owner, completions);
-  const progress = await learningProgress.mergeReviews(owner, activity.reviews);
-  const weeks = await weeklyPractice.mergeVerified(owner, activity.practice);
-  const missingOnServer = pendingLearningActivity(progress, weeks, completions, activity, dayAt(now, 'UTC'));
-  if (missingOnServer.length > 0) await api.syncLearningActivity(session.access_token, missingOnServer);
+  const progress = await learningProgress.mergeReviews(owner, serverActivity.reviews);
+  const practiceWeeks = await weeklyPractice.mergeVerified(owner, serverActivity.practice);
+  const activityToSend = pendingLearningActivity(
+    progress,
+    practiceWeeks,
+    completions,
+    serverActivity,
+    dayAt(now, 'UTC'),
+  );
+  if (activityToSend.length > 0) await api.syncLearningActivity(session.access_token, activityToSend);
 }

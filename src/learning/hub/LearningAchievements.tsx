@@ -38,17 +38,17 @@ export function LearningAchievements({ owner, progress }: LearningAchievementsPr
         {t('learningXp', { count: xp })}
       </TandryText>
       {milestones.map((milestone) => {
-        const isReached = badges.includes(milestone);
+        const isMilestoneReached = badges.includes(milestone);
         return (
           <View key={milestone} style={styles.row}>
-            <View aria-hidden style={[styles.iconCircle, isReached && styles.reachedIconCircle]}>
+            <View aria-hidden style={[styles.iconCircle, isMilestoneReached && styles.reachedIconCircle]}>
               <AppIcon
-                name={isReached ? 'check' : 'lock-outline'}
+                name={isMilestoneReached ? 'check' : 'lock-outline'}
                 size={16}
-                color={isReached ? colors.success : colors.muted}
+                color={isMilestoneReached ? colors.success : colors.muted}
               />
             </View>
-            <TandryText style={[styles.milestone, !isReached && styles.notReached]}>
+            <TandryText style={[styles.milestone, !isMilestoneReached && styles.notReached]}>
               {t(milestone)}
             </TandryText>
           </View>

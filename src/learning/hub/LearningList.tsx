@@ -12,7 +12,7 @@ import { LearningAiCard } from '../ai/LearningAiCard';
 import type { BlockLesson, BlockStage } from '../lessonBlocks';
 import { LearningProgressCard } from '../path/LearningProgressCard';
 import { LessonPath } from '../path/LessonPath';
-import { getResumePosition, type PathProgress } from '../path/pathProgress';
+import { type PathProgress, resume } from '../path/pathProgress';
 import { TodayLessonCard } from '../path/TodayLessonCard';
 import type { ReviewDelayInDays } from '../progress/learningDays';
 import { DueReviews } from './DueReviews';
@@ -25,7 +25,7 @@ interface LearningListProps {
   /** True while an open lesson covers the list. */
   isCoveredByLesson: boolean;
   owner: string;
-  records: ReturnType<typeof useLearningRecords>;
+  learningRecords: ReturnType<typeof useLearningRecords>;
   stages: readonly BlockStage[];
   lessons: readonly BlockLesson[];
   pathProgress: PathProgress;
@@ -42,7 +42,7 @@ export const LearningList = memo(LearningPage, (_previous, { isCoveredByLesson }
 
 function LearningPage({
   owner,
-  records,
+  learningRecords,
   stages,
   lessons,
   pathProgress,
@@ -55,7 +55,7 @@ function LearningPage({
 }: LearningListProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
-  const { progress, draft, dueReviews, ready, failed } = records;
+  const { progress, draft, dueReviews, ready, failed } = learningRecords;
   const { todayLesson, states } = pathProgress;
   const todayLessonState = (todayLesson && states.get(todayLesson.lessonId)) ?? 'done';
   return (
@@ -71,7 +71,7 @@ function LearningPage({
               state={todayLessonState}
               draftCard={
                 todayLesson && todayLessonState === 'inProgress'
-                  ? getResumePosition(todayLesson, draft).blockIndex + 1
+                  ? resume(todayLesson, draft).blockIndex + 1
                   : undefined
               }
               draftTotal={todayLesson?.blocks.length}

@@ -34,7 +34,7 @@ const breakStorage = () => failDatabase(() => new Error('The disk is full.'));
 
 afterEach(() => failDatabase(null));
 
-test("hides the learning progress if it can't be loaded, and shows it after a retry", async () => {
+test('shows the learning progress after a successful retry', async () => {
   breakStorage();
   await renderSession();
   await screen.findAllByText(storageErrorText);
@@ -45,7 +45,7 @@ test("hides the learning progress if it can't be loaded, and shows it after a re
   expect(await screen.findByRole('button', { name: 'Bắt đầu học', disabled: false })).toBeEnabled();
 });
 
-test("if a finished lesson can't be saved, a retry saves it only once", async () => {
+test('saves a finished lesson only once after a retry', async () => {
   const lesson = { lessonId: 'tandry.vi.financial.v1.13', version: 1 };
   await learningDrafts.save(guestOwnerId, { ...lesson, answers: [0, 1, 2] });
   await renderSession();
@@ -65,7 +65,7 @@ test("if a finished lesson can't be saved, a retry saves it only once", async ()
   expect((await learningProgress.load(guestOwnerId)).completed).toMatchObject([lesson]);
 });
 
-test('a retry saves quiz answers that could not be saved before', async () => {
+test('saves the quiz answers after a retry', async () => {
   const lesson = { lessonId: 'tandry.vi.financial.v1.13', version: 1 };
   await learningDrafts.save('lan', { ...lesson, answers: [0, null, null] });
   await renderSession('lan');
@@ -84,7 +84,7 @@ test('a retry saves quiz answers that could not be saved before', async () => {
   expect(await learningDrafts.load('lan')).toEqual({ ...lesson, answers: [0, 1, 1] });
 });
 
-test('reopens a lesson at the card where the user left it', async () => {
+test('reopens a lesson where the user left it', async () => {
   await renderSession('minh');
   await pressText('Bắt đầu học');
   await pressText('Tiếp tục');

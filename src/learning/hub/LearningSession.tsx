@@ -10,13 +10,13 @@ import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import type { BlockAnswers } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';
 import { lessonBlocksForLanguage, orderedLessons } from '../lessonPacks';
-import { getPathProgress, getResumePosition } from '../path/pathProgress';
+import { getPathProgress, resume } from '../path/pathProgress';
 import { LessonComplete } from '../player/LessonComplete';
 import { LessonPlayer } from '../player/LessonPlayer';
 import type { ReviewDelayInDays } from '../progress/learningDays';
 import { learningMilestones } from '../progress/learningMilestones';
 import { weeklyPractice } from '../progress/learningStores';
-import { coveredViewProps } from './coveredViewProps';
+import { getCoveredViewProps } from './coveredViewProps';
 import { LearningList } from './LearningList';
 import { StorageNotice } from './StorageNotice';
 import { useLearningRecords } from './useLearningRecords';
@@ -43,8 +43,8 @@ export function LearningSession({ owner }: { owner: string }) {
   const isSecondTap = useIsDoubleTap();
   const { busy: runningAction, run } = useSingleAction<'finish' | 'retry'>();
   const busy = runningAction !== null;
-  const records = useLearningRecords(owner);
-  const { progress, draft, ready, failed } = records;
+  const learningRecords = useLearningRecords(owner);
+  const { progress, draft, ready, failed } = learningRecords;
   const { document: practiceWeeks } = useOwnerDocument(weeklyPractice, owner);
   const [currentView, setCurrentView] = useState<CurrentView>({ kind: 'path' });
   /** Where the user left each lesson: the answers so far and the current block. Lost when the screen is closed. */
@@ -74,17 +74,17 @@ export function LearningSession({ owner }: { owner: string }) {
     if (isSecondTap(press) || busy || !ready) return;
     const lessonPosition =
       savedPositionsByKey.get(getPositionKey(chosen, reviewDelay)) ??
-      (reviewDelay ? { answers: {}, blockIndex: 0 } : getResumePosition(chosen, draft));
+      (reviewDelay ? { answers: {}, blockIndex: 0 } : resume(chosen, draft));
     setCurrentView({ kind: 'lesson', lessonId: chosen.lessonId, reviewDelay, ...lessonPosition });
   };
-  const showPath = (press?: GestureResponderEvent) => {
+  const showLessonPath = (press?: GestureResponderEvent) => {
     if (!isSecondTap(press) && !busy) setCurrentView({ kind: 'path' });
   };
   const leaveScreen = () => {
     if (router.canGoBack()) router.back();
     else router.replace(routes.profile);
   };
-  const reloadRecords = () => void run('retry', records.reload);
+  const reloadRecords = () => void run('retry', learningRecords.reload);
 
   const finishLesson = (
     finishedLesson: BlockLesson,
@@ -92,7 +92,7 @@ export function LearningSession({ owner }: { owner: string }) {
     answers: BlockAnswers,
   ) =>
     run('finish', async () => {
-      const xpEarned = await records.finishLesson(finishedLesson, reviewDelay, answers);
+      const xpEarned = await learningRecords.finishLesson(finishedLesson, reviewDelay, answers);
       if (xpEarned === undefined) return;
       savedPositionsByKey.delete(getPositionKey(finishedLesson, reviewDelay));
       setCurrentView({
@@ -107,18 +107,18 @@ export function LearningSession({ owner }: { owner: string }) {
   useBackButton(() => {
     // The lesson player handles the back button itself. Without a lesson, the system goes to the previous screen.
     if (currentView.kind === 'lesson' || (currentView.kind === 'path' && router.canGoBack())) return false;
-    if (currentView.kind === 'complete') showPath();
+    if (currentView.kind === 'complete') showLessonPath();
     else if (!busy) router.replace(routes.profile);
     return true;
   });
 
   return (
     <View style={styles.screen}>
-      <View {...coveredViewProps(currentView.kind !== 'path')} style={styles.screen}>
+      <View {...getCoveredViewProps(currentView.kind !== 'path')} style={styles.screen}>
         <LearningList
           isCoveredByLesson={currentView.kind !== 'path'}
           owner={owner}
-          records={records}
+          learningRecords={learningRecords}
           stages={lessonPack.stages}
           lessons={lessons}
           pathProgress={pathProgress}
@@ -140,14 +140,14 @@ export function LearningSession({ owner }: { owner: string }) {
             busy={busy}
             isSecondTap={isSecondTap}
             onAnswersChange={(answers) => {
-              if (!currentView.reviewDelay) records.saveAnswers(lesson, answers);
+              if (!currentView.reviewDelay) learningRecords.saveAnswers(lesson, answers);
             }}
             onExit={(answers, blockIndex) => {
               savedPositionsByKey.set(getPositionKey(lesson, currentView.reviewDelay), {
                 answers,
                 blockIndex,
               });
-              showPath();
+              showLessonPath();
             }}
             onFinish={(answers) => void finishLesson(lesson, currentView.reviewDelay, answers)}
           />
@@ -166,7 +166,7 @@ export function LearningSession({ owner }: { owner: string }) {
             lessonsTotal={lessons.length}
             hasNext={!currentView.review && pathProgress.nextLesson !== null}
             onNext={(press) => pathProgress.nextLesson && openLesson(pathProgress.nextLesson, press)}
-            onBack={showPath}
+            onBack={showLessonPath}
           />
         </View>
       ) : null}

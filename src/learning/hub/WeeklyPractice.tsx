@@ -22,12 +22,12 @@ export function WeeklyPractice({ owner }: { owner: string }) {
   const { document: events, failed: loadFailed, reload } = useOwnerDocument(weeklyPractice, owner);
   const { busy, run } = useSingleAction<'record'>();
   const [saveFailed, setSaveFailed] = useState(false);
-  const failed = loadFailed || saveFailed;
+  const hasStorageError = loadFailed || saveFailed;
 
   // The Monday of the current week in the device's time zone.
   const weekStart = weekStartForDay(localCalendarDay(useNow(owner)));
-  const week = events?.find((event) => event.weekStart === weekStart);
-  const isDisabled = !events || failed || busy !== null || week?.skipped === false;
+  const currentWeekEvent = events?.find((event) => event.weekStart === weekStart);
+  const isDisabled = !events || hasStorageError || busy !== null || currentWeekEvent?.skipped === false;
 
   const record = (skipped: boolean) =>
     run('record', () => weeklyPractice.record(owner, weekStart, skipped).catch(() => setSaveFailed(true)));
@@ -43,12 +43,16 @@ export function WeeklyPractice({ owner }: { owner: string }) {
       </TandryText>
       <TandryText style={styles.task}>{t('weeklyTask')}</TandryText>
       <TandryText style={styles.note}>{t('optionalPractice')}</TandryText>
-      {failed || week ? (
-        <TandryText accessibilityLiveRegion="polite" style={[styles.status, failed && styles.error]}>
-          {t(failed ? 'storageError' : week?.skipped ? 'weeklySkipped' : 'weeklyComplete')}
+      {hasStorageError || currentWeekEvent ? (
+        <TandryText accessibilityLiveRegion="polite" style={[styles.status, hasStorageError && styles.error]}>
+          {t(
+            hasStorageError ? 'storageError' : currentWeekEvent?.skipped ? 'weeklySkipped' : 'weeklyComplete',
+          )}
         </TandryText>
       ) : null}
-      {failed ? <FigmaButton variant="text" label={t('Thử lại', { ns: 'common' })} onPress={retry} /> : null}
+      {hasStorageError ? (
+        <FigmaButton variant="text" label={t('Thử lại', { ns: 'common' })} onPress={retry} />
+      ) : null}
       <FigmaButton
         variant="outline"
         fullWidth

@@ -14,7 +14,7 @@ import { type DueReview, isSameLesson, type LearningProgressDocument } from '../
 /** Runs a task that reads or writes the storage. If the task fails, sets `failed` and returns undefined. */
 type RunStorageTask = <Result>(task: () => Promise<Result>) => Promise<Result | undefined>;
 
-const toDraft = (lesson: BlockLesson, answers: BlockAnswers): LearningDraft => ({
+const createDraft = (lesson: BlockLesson, answers: BlockAnswers): LearningDraft => ({
   lessonId: lesson.lessonId,
   version: lesson.version,
   answers: legacyQuizAnswers(lesson, answers),
@@ -67,7 +67,7 @@ export function useLearningRecords(owner: string) {
 
     /** Saves the answers without waiting for the result. */
     saveAnswers(lesson: BlockLesson, answers: BlockAnswers) {
-      const newDraft = toDraft(lesson, answers);
+      const newDraft = createDraft(lesson, answers);
       setDraft(newDraft);
       if (!failed) void runStorageTask(() => learningDrafts.save(owner, newDraft));
     },
@@ -76,7 +76,7 @@ export function useLearningRecords(owner: string) {
     async finishLesson(lesson: BlockLesson, reviewDelay: ReviewDelayInDays | null, answers: BlockAnswers) {
       if (failed) return;
       const { lessonId, version } = lesson;
-      const isNew =
+      const isFirstCompletion =
         !reviewDelay && !progress?.completed.some((completion) => isSameLesson(completion, lesson));
       const updatedProgress = await runStorageTask(() =>
         reviewDelay
@@ -86,15 +86,17 @@ export function useLearningRecords(owner: string) {
       if (!updatedProgress) return;
       setProgress(updatedProgress);
 
-      const finishedDraft = toDraft(lesson, answers);
+      const finishedDraft = createDraft(lesson, answers);
       setDraft((current) => (current?.lessonId === lessonId ? null : current));
       void runStorageTask(() => learningDrafts.clearIfUnchanged(owner, finishedDraft));
-      if (featureFlags.learningCloud && isNew && owner !== guestOwnerId) {
+      if (featureFlags.learningCloud && isFirstCompletion && owner !== guestOwnerId) {
         const givenAnswers = finishedDraft.answers.filter((answer) => answer !== null);
         const quizAttempt = { key: randomUuid(), lessonId, contentVersion: version, answers: givenAnswers };
         void runStorageTask(() => learningAttempts.enqueue(owner, quizAttempt));
       }
-      return isNew ? updatedProgress.completed.find((completion) => isSameLesson(completion, lesson))?.xp : 0;
+      return isFirstCompletion
+        ? updatedProgress.completed.find((completion) => isSameLesson(completion, lesson))?.xp
+        : 0;
     },
   };
 }

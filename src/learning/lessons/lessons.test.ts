@@ -14,7 +14,7 @@ const countValues = <T>(values: T[]) => {
   return Object.fromEntries(counts);
 };
 
-test('there are thirty lessons in the planned order', () => {
+test('there are thirty lessons in the correct order', () => {
   const path = '13 01 02 14 03 15 04 16 06 05 17 07 08 18 09 10 19 20 11 21 23 12 25 26 27 24 28 29 22 30';
   const ids = path.split(' ').map((number) => `tandry.vi.financial.v1.${number}`);
   for (const { lessons } of [curriculum, english, pack, englishPack]) {
@@ -23,7 +23,7 @@ test('there are thirty lessons in the planned order', () => {
   expect(orderedLessons(pack)).toEqual(pack.lessons);
 });
 
-test('the chapters and competencies are as the editors planned them', () => {
+test('the lessons have the correct chapters', () => {
   expect(countValues(curriculum.lessons.map((lesson) => lesson.chapterId.slice(-2)))).toEqual({
     '01': 2,
     '02': 2,
@@ -59,7 +59,7 @@ test('the chapters and competencies are as the editors planned them', () => {
   });
 });
 
-test('there are ninety questions, and the position of the correct answer varies', () => {
+test('the correct answer is not always at the same position', () => {
   expect(countValues(questions.map((question) => question.correctIndex))).toEqual({ 0: 28, 1: 34, 2: 28 });
   for (const lesson of curriculum.lessons) {
     expect(new Set(lesson.questions.map((question) => question.correctIndex)).size).toBeGreaterThan(1);
@@ -81,7 +81,7 @@ test('all calculations in the lessons are correct', () => {
   }
 });
 
-test('the lessons use every listed source, and take figures only from their own sources', () => {
+test('the lessons use all listed sources', () => {
   const registry = new Map(curriculum.sourceRegistry?.map(({ id, url }) => [id, url]));
   const links = curriculum.lessons.flatMap((lesson) => lesson.sources);
   expect(registry.size).toBe(26);
@@ -102,7 +102,7 @@ test('the lessons use every listed source, and take figures only from their own 
   for (const { sources } of curriculum.lessons) expect(new Set(sources).size).toBe(sources.length);
 });
 
-test('the Vietnamese lessons have the expected number of blocks', () => {
+test('the Vietnamese lessons have the correct length', () => {
   const blocks = pack.lessons.flatMap((lesson): LessonBlock[] => lesson.blocks);
   expect(countValues(blocks.map((block) => block.type))).toEqual({
     card: 266,
@@ -115,7 +115,7 @@ test('the Vietnamese lessons have the expected number of blocks', () => {
 test.each([
   ['Vietnamese', curriculum, pack],
   ['English', english, englishPack],
-])('each %s lesson has the expected structure', (_, { lessons }, { lessons: blockLessons }) => {
+])('all %s lessons have the correct structure', (_, { lessons }, { lessons: blockLessons }) => {
   for (const [index, { body, studySupport, questions: quiz }] of lessons.entries()) {
     const { lessonId, blocks } = blockLessons[index]!;
     expect([lessonId, body.split('\n\n').length]).toEqual([lessonId, 4]);
@@ -130,7 +130,7 @@ test.each([
   }
 });
 
-test('the amounts to guess are the same in both languages', () => {
+test('both languages use the same amounts in guessing questions', () => {
   const amounts = ({ lessons }: typeof pack) =>
     lessons.map(({ blocks }) => {
       const estimate = blocks.find((block) => block.type === 'estimate');

@@ -44,18 +44,18 @@ export function TodayLessonCard({
   const { t } = useTranslation('learning');
   if (!lesson) {
     return (
-      <HeroCard>
+      <HighlightedCard>
         <TandryText accessibilityRole="header" style={styles.overline}>
           {t('allDoneTitle').toUpperCase()}
         </TandryText>
         <TandryText style={styles.meta}>{t('allDoneBody')}</TandryText>
-      </HeroCard>
+      </HighlightedCard>
     );
   }
   const count = lessonMinutes(lesson);
   const isInProgress = state === 'inProgress' && draftCard && draftTotal;
   return (
-    <HeroCard>
+    <HighlightedCard>
       <TandryText style={styles.overline}>{t('todayLesson').toUpperCase()}</TandryText>
       <TandryText accessibilityRole="header" style={[styles.title, isTextLarge() && styles.fullWidth]}>
         {lesson.title}
@@ -73,11 +73,11 @@ export function TodayLessonCard({
         onPress={onStart}
         style={styles.button}
       />
-    </HeroCard>
+    </HighlightedCard>
   );
 }
 
-function HeroCard({ children }: { children: ReactNode }) {
+function HighlightedCard({ children }: { children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View style={styles.card}>

@@ -35,7 +35,7 @@ export function getPathProgress(
 }
 
 /** Returns the saved answers of a lesson, and the index of the block where the user continues. */
-export function getResumePosition(
+export function resume(
   lesson: BlockLesson,
   draft: LearningDraft | null,
 ): { answers: BlockAnswers; blockIndex: number } {

@@ -11,18 +11,18 @@ test.each([
   [10, 3],
   [13, 3],
   [14, 4],
-])('a lesson with %i blocks takes %i minutes', (blocks, minutes) => {
+])('calculates the duration of a lesson: %i blocks → %i minutes', (blocks, minutes) => {
   expect(lessonMinutes(aLesson('a', blocks))).toBe(minutes);
 });
 
-test('a lesson with an amount to estimate counts as practice', () => {
+test('marks lessons with a guessing question as practice', () => {
   const lesson = aLesson('a');
   expect(lessonKindKey(lesson)).toBe('lessonKindBasic');
   const estimate = { type: 'estimate' } as LessonBlock;
   expect(lessonKindKey({ ...lesson, blocks: [...lesson.blocks, estimate] })).toBe('lessonKindPractice');
 });
 
-test('groups the lessons by stage, and marks the last lesson of each stage', () => {
+test('groups the lessons by stage', () => {
   const lessons = ['a', 'b', 'c'].map((id) => aLesson(id));
   const aStage = (order: number, ...lessonIds: string[]) =>
     ({ stageId: `stage-${order}`, order, title: `Stage ${order}`, lessonIds }) as BlockStage;

@@ -17,14 +17,14 @@ interface AnswerFeedbackProps {
 export function AnswerFeedback({ feedback, onLayout }: AnswerFeedbackProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
-  const { tone, title, body, takeaway } = feedback;
+  const { tone, title, body, sentenceToRemember } = feedback;
   return (
     <View onLayout={onLayout} style={styles.feedback}>
       <Notice hasLargeText tone={tone} title={title} body={body} liveRegion="polite" />
-      {takeaway ? (
+      {sentenceToRemember ? (
         <LearningCard>
           <Overline>{t('rememberLabel')}</Overline>
-          <TandryText style={styles.takeaway}>{takeaway}</TandryText>
+          <TandryText style={styles.takeaway}>{sentenceToRemember}</TandryText>
         </LearningCard>
       ) : null}
     </View>

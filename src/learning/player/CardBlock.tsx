@@ -9,7 +9,7 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { LearningCard } from '../LearningCard';
 import { type CardBlock as Card, countWords } from '../lessonBlocks';
-import { readingSeconds } from './readingSeconds';
+import { getReadingSeconds } from './readingSeconds';
 
 /** Shows a lesson card with text to read. */
 export function CardBlock({ block, lessonTitle }: { block: Card; lessonTitle: string }) {
@@ -17,7 +17,7 @@ export function CardBlock({ block, lessonTitle }: { block: Card; lessonTitle: st
   const { t } = useTranslation('learning');
   const { height, fontScale } = useWindowDimensions();
   const { kind, text, points = [] } = block;
-  const words = [text ?? '', ...points].reduce((sum, part) => sum + countWords(part), 0);
+  const wordCount = [text ?? '', ...points].reduce((sum, part) => sum + countWords(part), 0);
   return (
     <LearningCard style={styles.card}>
       <Overline muted={false}>{t(`${kind}Label`)}</Overline>
@@ -34,7 +34,7 @@ export function CardBlock({ block, lessonTitle }: { block: Card; lessonTitle: st
         </View>
       ))}
       <TandryText style={styles.meta}>
-        {t('cardReadingMeta', { words, seconds: readingSeconds(words) })}
+        {t('cardReadingMeta', { words: wordCount, seconds: getReadingSeconds(wordCount) })}
       </TandryText>
     </LearningCard>
   );

@@ -6,7 +6,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { coarseEstimateStep, snapEstimate } from '../estimates';
-import { adjustableProps } from './adjustableProps';
+import { getAdjustableProps } from './adjustableProps';
 
 interface EstimateSliderProps {
   value: number;
@@ -49,7 +49,7 @@ export function EstimateSlider({
   const getTrackFraction = (amount: number) =>
     max > min ? Math.min(1, Math.max(0, (amount - min) / (max - min))) : 0;
   /** Returns the left position of a marker in pixels. The marker stays inside the slider. */
-  const getMarkerLeft = (amount: number, size: number) =>
+  const getMarkerLeftOffset = (amount: number, size: number) =>
     Math.max(0, Math.min(width - size, getTrackFraction(amount) * width - size / 2));
 
   return (
@@ -65,7 +65,7 @@ export function EstimateSlider({
         aria-valuetext={format(value)}
         {...(!disabled && touchHandlers)}
         {...(!disabled &&
-          adjustableProps((direction) =>
+          getAdjustableProps((direction) =>
             selectValue(value + direction * coarseEstimateStep(min, max, step)),
           ))}
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
@@ -75,9 +75,9 @@ export function EstimateSlider({
           <View style={[styles.filled, { width: `${getTrackFraction(value) * 100}%` }]} />
         </View>
         {answer !== undefined && max > min ? (
-          <View style={[styles.answerMarker, { left: getMarkerLeft(answer, markerSize) }]} />
+          <View style={[styles.answerMarker, { left: getMarkerLeftOffset(answer, markerSize) }]} />
         ) : null}
-        <View style={[styles.thumb, { left: getMarkerLeft(value, thumbSize) }]} />
+        <View style={[styles.thumb, { left: getMarkerLeftOffset(value, thumbSize) }]} />
       </View>
       <View style={styles.limits}>
         <TandryText style={styles.limit}>{minLabel}</TandryText>
@@ -94,16 +94,16 @@ function useHorizontalDrag(onDrag: (x: number) => void) {
     latestOnDrag.current = onDrag;
   });
   return useMemo(() => {
-    let startX = 0;
+    let dragStartX = 0;
     return PanResponder.create({
       onStartShouldSetPanResponder: () => true,
       onMoveShouldSetPanResponder: () => true,
       onPanResponderTerminationRequest: () => false,
       onPanResponderGrant: ({ nativeEvent }) => {
-        startX = nativeEvent.locationX;
-        latestOnDrag.current(startX);
+        dragStartX = nativeEvent.locationX;
+        latestOnDrag.current(dragStartX);
       },
-      onPanResponderMove: (_event, { dx }) => latestOnDrag.current(startX + dx),
+      onPanResponderMove: (_event, { dx }) => latestOnDrag.current(dragStartX + dx),
     }).panHandlers;
   }, []);
 }

@@ -39,7 +39,7 @@ beforeEach(() => {
   jest.clearAllMocks();
 });
 
-test('keeps the first answer when the user quickly taps another one', async () => {
+test('counts only the first answer to a question', async () => {
   await renderScreen(lessonPlayer(lesson, 'quiz-1'));
   expect(button('Tiếp tục')).toBeDisabled();
   const [first, second] = screen.getAllByRole('radio');
@@ -57,15 +57,15 @@ test('keeps the first answer when the user quickly taps another one', async () =
 test.each([
   ['the same question', 'quiz-3', 'CÂU HỎI 3/3'],
   ['the last card', 'summary', 'GHI NHỚ'],
-  ['the next block if the card is missing', 'card-9', 'HIỂU LẦM HAY SỰ THẬT?'],
-])('when the language changes, the lesson continues with %s', async (_, block, words) => {
+  ['the next card if one is missing', 'card-9', 'HIỂU LẦM HAY SỰ THẬT?'],
+])('continues the lesson after a change of language: %s', async (_, block, words) => {
   await renderScreen(lessonPlayer(lesson, block));
   expect(lessonIn('en', '01').blocks.length).toBeLessThan(lesson.blocks.length);
   await screen.rerender(lessonPlayer(lessonIn('en', '01'), block));
   screen.getByText(words);
 });
 
-test('the back button asks the user before it closes the lesson', async () => {
+test('asks the user before closing a lesson', async () => {
   await renderScreen(lessonPlayer(lesson, 'objective'));
   const pressBack = () => act(async () => void expect(pressBackButton()).toBe(true));
   await pressBack();

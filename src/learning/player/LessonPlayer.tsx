@@ -79,7 +79,7 @@ export function LessonPlayer({
     shouldScrollToFeedback.current = true;
     setAnswers(latestAnswers.current);
     onAnswersChange(latestAnswers.current);
-    announce(getFeedback(block, value, language)?.announcement ?? '');
+    announce(getFeedback(block, value, language)?.screenReaderText ?? '');
   };
   const continueLesson = (press?: GestureResponderEvent) => {
     if (isSecondTap(press)) return;

@@ -7,7 +7,7 @@ const directionsByKey: Partial<Record<string, 1 | -1>> = {
   ArrowDown: -1,
 };
 
-export const adjustableProps = (onAdjust: (direction: 1 | -1) => void) =>
+export const getAdjustableProps = (onAdjust: (direction: 1 | -1) => void) =>
   ({
     tabIndex: 0,
     onKeyDown(event: KeyboardEvent) {

@@ -12,9 +12,9 @@ export interface Feedback {
   title: string;
   body: string;
   /** A sentence to remember. It is shown on a separate card. */
-  takeaway?: string;
+  sentenceToRemember?: string;
   /** The whole message as one text, for screen readers. */
-  announcement: string;
+  screenReaderText: string;
 }
 
 export const mythAnswers = ['myth', 'fact'] as const;
@@ -46,8 +46,8 @@ function getMythFeedback(
   const isCorrect = mythAnswers[answer] === correctAnswer;
   const { tone, title } = getToneAndTitle(isCorrect, t);
   const body = t(isCorrect ? 'mythRight' : 'mythWrong');
-  const announcement = `${title} ${body} ${t('rememberLabel')}: ${explanation}`;
-  return { tone, title, body, takeaway: explanation, announcement };
+  const screenReaderText = `${title} ${body} ${t('rememberLabel')}: ${explanation}`;
+  return { tone, title, body, sentenceToRemember: explanation, screenReaderText };
 }
 
 function getQuizFeedback(
@@ -61,7 +61,7 @@ function getQuizFeedback(
   const body = isCorrect
     ? explanation
     : `${t('correctAnswer', { answer: choices[correctIndex]!.text })}. ${explanation}`;
-  return { tone, title, body, announcement: `${title} ${body}` };
+  return { tone, title, body, screenReaderText: `${title} ${body}` };
 }
 
 function getEstimateFeedback(
@@ -71,14 +71,14 @@ function getEstimateFeedback(
   answer: string,
 ): Feedback {
   const { explanation } = block;
-  const isClose = estimateIsClose(block, guess);
-  const announcement = `${t(isClose ? 'estimateClose' : 'estimateFar', { answer })} ${explanation}`;
-  return isClose
+  const isGuessClose = estimateIsClose(block, guess);
+  const screenReaderText = `${t(isGuessClose ? 'estimateClose' : 'estimateFar', { answer })} ${explanation}`;
+  return isGuessClose
     ? {
         tone: 'success',
         title: t('estimateCloseTitle'),
         body: t('estimateAnswerBody', { answer, explanation }),
-        announcement,
+        screenReaderText,
       }
-    : { tone: 'info', title: t('estimateFar', { answer }), body: explanation, announcement };
+    : { tone: 'info', title: t('estimateFar', { answer }), body: explanation, screenReaderText };
 }

@@ -1,5 +1,5 @@
 const wordsPerSecond = 2.4;
 
 /** Estimates how long it takes to read a card, rounded to 5 seconds. */
-export const readingSeconds = (words: number): number =>
-  Math.max(5, Math.round(words / wordsPerSecond / 5) * 5);
+export const getReadingSeconds = (wordCount: number): number =>
+  Math.max(5, Math.round(wordCount / wordsPerSecond / 5) * 5);

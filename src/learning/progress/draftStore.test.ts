@@ -7,7 +7,7 @@ const aDraft = (...answers: (number | null)[]) => ({
   answers,
 });
 
-test("doesn't delete a lesson draft that has changed in the meantime", async () => {
+test('never deletes the newest answers of a lesson', async () => {
   const { storage, stored } = anOwnerStorage();
   const drafts = createLearningDraftStore(storage);
   expect(await drafts.load('lan')).toBeNull();
@@ -23,18 +23,18 @@ test("doesn't delete a lesson draft that has changed in the meantime", async () 
 });
 
 test.each([
-  ["an answer that the question doesn't have", aDraft(3, null, null), 'Invalid learning answers'],
+  ["an answer that doesn't exist", aDraft(3, null, null), 'Invalid learning answers'],
   ['a fractional answer', aDraft(1.5, null, null), 'Invalid learning answers'],
   ['too few answers', aDraft(0, 1), 'Invalid learning answers'],
   ['an undefined draft', undefined as never, 'Invalid learning draft'],
-])("doesn't save an invalid lesson draft: %s", async (_, draft, errorMessage) => {
+])("doesn't save invalid lesson answers: %s", async (_, draft, errorMessage) => {
   const drafts = createLearningDraftStore(anOwnerStorage().storage);
   await drafts.save('lan', aDraft(1, null, null));
   await expect(drafts.save('lan', draft)).rejects.toThrow(errorMessage);
   expect(await drafts.load('lan')).toEqual(aDraft(1, null, null));
 });
 
-test('keeps a lesson draft that a newer version of the app has saved', async () => {
+test('keeps lesson answers from a newer app version', async () => {
   const newerDocument = { schemaVersion: 2, draft: null };
   const { storage, stored } = anOwnerStorage({ lan: newerDocument });
   const drafts = createLearningDraftStore(storage);

@@ -1,4 +1,4 @@
-import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
 import { createLearningDocumentStore } from './learningDocument';
@@ -20,7 +20,7 @@ const emptyDraftDocument: LearningDraftDocument = { schemaVersion: 1, draft: nul
 
 function parseDraft(draft: unknown): LearningDraft {
   assertValid(typeof draft === 'object' && draft !== null, 'Invalid learning draft');
-  const { lessonId, version, answers } = fieldsOf(draft);
+  const { lessonId, version, answers } = getFields(draft);
   const questions = findLesson(lessonId, version)?.questions;
   assertValid(
     Array.isArray(answers) &&
@@ -34,9 +34,9 @@ function parseDraft(draft: unknown): LearningDraft {
   return { lessonId, version, answers: [...answers] } as LearningDraft;
 }
 
-function parseDraftDocument(stored: unknown): LearningDraftDocument {
-  if (stored == null) return emptyDraftDocument;
-  const { schemaVersion, draft } = fieldsOf(stored);
+function parseDraftDocument(storedDocument: unknown): LearningDraftDocument {
+  if (storedDocument == null) return emptyDraftDocument;
+  const { schemaVersion, draft } = getFields(storedDocument);
   assertValid(schemaVersion === 1, 'Unsupported learning draft');
   return draft === null ? emptyDraftDocument : { schemaVersion, draft: parseDraft(draft) };
 }

@@ -19,7 +19,7 @@ const aWeek = (weekStart: string, skipped = false) => ({
 test.each([
   ['no progress', [], [], 0, []],
   ['one lesson', [first!], [], 20, ['firstLesson']],
-  ["another owner's lesson", [{ ...first!, owner: 'minh' }], [], 0, []],
+  ['a lesson of another user', [{ ...first!, owner: 'minh' }], [], 0, []],
   ["a lesson version that doesn't exist", [{ ...first!, version: 2 }], [], 0, []],
   [
     'a reviewed lesson',
@@ -36,6 +36,6 @@ test.each([
     ['practicedWeek'],
   ],
   ['all lessons', completions, [], 600, ['firstLesson', 'threeLessons', 'allLessons']],
-])('returns the XP and badges for %s', (_, completed, weeks, xp, badges) => {
+])('calculates the learning points and badges: %s', (_, completed, weeks, xp, badges) => {
   expect(learningMilestones('lan', completed, weeks)).toEqual({ xp, badges });
 });

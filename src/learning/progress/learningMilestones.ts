@@ -18,7 +18,7 @@ export function learningMilestones(
       findLesson(completion.lessonId, completion.version),
   );
   const lessonCount = new Set(validCompletions.map(({ lessonId, version }) => `${lessonId} ${version}`)).size;
-  const weekCount = new Set(
+  const practicedWeekCount = new Set(
     events
       .filter(
         (event) =>
@@ -36,10 +36,10 @@ export function learningMilestones(
     threeLessons: lessonCount >= 3,
     allLessons: lessonCount === curriculum.lessons.length,
     reviewedLesson: validCompletions.some(({ reviewedOffsets }) => reviewedOffsets?.length),
-    practicedWeek: weekCount >= 1,
+    practicedWeek: practicedWeekCount >= 1,
   };
   const badges = (Object.keys(isMilestoneReached) as Milestone[]).filter(
     (milestone) => isMilestoneReached[milestone],
   );
-  return { xp: 20 * lessonCount + 10 * weekCount, badges };
+  return { xp: 20 * lessonCount + 10 * practicedWeekCount, badges };
 }

@@ -1,4 +1,4 @@
-import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { compareTexts } from '@/src/ledger/recordLists';
 import { dayAt } from '@/src/ledger/timeZoneDays';
 import { findLesson } from '../curriculum';
@@ -33,12 +33,12 @@ export const isSameLesson = (one: LessonVersion, other: LessonVersion) =>
 export const isValidTime = (value: unknown): value is string =>
   typeof value === 'string' && !Number.isNaN(Date.parse(value));
 
-export function parseProgress(stored: unknown, owner: string): LearningProgressDocument {
-  if (stored == null) return { version: 1, completed: [] };
-  const { version, completed } = fieldsOf(stored);
+export function parseProgress(storedDocument: unknown, owner: string): LearningProgressDocument {
+  if (storedDocument == null) return { version: 1, completed: [] };
+  const { version, completed } = getFields(storedDocument);
   assertValid(version === 1 && Array.isArray(completed), 'Unsupported learning progress');
   const completions: LessonCompletion[] = [];
-  for (const storedCompletion of completed.map(fieldsOf) as Partial<LessonCompletion>[]) {
+  for (const storedCompletion of completed.map(getFields) as Partial<LessonCompletion>[]) {
     const { lessonId, version, xp, completedAt, reviewedOffsets } = storedCompletion;
     const completion = storedCompletion as LessonCompletion;
     assertValid(
@@ -62,11 +62,11 @@ export function parseProgress(stored: unknown, owner: string): LearningProgressD
 }
 
 /** Returns the day on which the review is due, in UTC. Undefined if the completion time is unknown. */
-const reviewDueDay = ({ completedAt }: LessonCompletion, offset: ReviewDelayInDays): string | undefined =>
+const getReviewDueDay = ({ completedAt }: LessonCompletion, offset: ReviewDelayInDays): string | undefined =>
   completedAt && reviewDueDays(dayAt(completedAt, 'UTC'))[reviewDelaysInDays.indexOf(offset)];
 
 export function isReviewDue(completion: LessonCompletion, offset: ReviewDelayInDays, day: string): boolean {
-  const dueDay = reviewDueDay(completion, offset);
+  const dueDay = getReviewDueDay(completion, offset);
   return dueDay !== undefined && dueDay <= day;
 }
 
@@ -81,7 +81,7 @@ export function getDueReviews({ completed }: LearningProgressDocument, day: stri
         )
         .map((offset) => {
           const { lessonId, version } = completion;
-          return { lessonId, version, offset, dueDay: reviewDueDay(completion, offset)! };
+          return { lessonId, version, offset, dueDay: getReviewDueDay(completion, offset)! };
         }),
     )
     .sort((a, b) => compareTexts(a.dueDay, b.dueDay) || compareTexts(a.lessonId, b.lessonId));

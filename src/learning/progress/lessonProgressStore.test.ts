@@ -18,7 +18,7 @@ function aStore(completed?: object[]) {
   return { store: createLearningProgressStore(storage, () => new Date(clock.now)), stored, clock };
 }
 
-test('counts a completed lesson only once, with the time of its first completion', async () => {
+test('counts a completed lesson only once', async () => {
   const { store, clock } = aStore();
   await store.complete('lan', lesson('13'), 1);
   clock.now = '2026-01-02T08:00:00.000Z';
@@ -32,7 +32,7 @@ test('counts a completed lesson only once, with the time of its first completion
   await expect(store.complete('lan/minh', lesson('13'), 1)).rejects.toThrow('Invalid learning owner');
 });
 
-test('a lesson is due for review after 7 and 30 days, until the user reviews it', async () => {
+test('plans lesson reviews after 7 and 30 days', async () => {
   const withoutTime = aCompletion({ lessonId: lesson('01'), completedAt: undefined });
   const { store, clock } = aStore([aCompletion(), withoutTime]);
   const dueOffsets = async (day: string) => (await store.dueReviews('lan', day)).map(({ offset }) => offset);
@@ -55,23 +55,20 @@ test('a lesson is due for review after 7 and 30 days, until the user reviews it'
 });
 
 test.each([
-  ['too little XP', [aCompletion({ xp: 10 })], 'Invalid learning history'],
+  ['too few points', [aCompletion({ xp: 10 })], 'Invalid learning history'],
   ['a repeated lesson', [aCompletion(), aCompletion()], 'Invalid learning history'],
   ['an unknown lesson version', [aCompletion({ version: 2 })], 'Invalid learning history'],
   ['an invalid time', [aCompletion({ completedAt: 'yesterday' })], 'Invalid completion date'],
   ['a repeated review', [aCompletion({ reviewedOffsets: [7, 7] })], 'Invalid review history'],
-])(
-  'rejects stored learning progress with %s, and never overwrites it',
-  async (_, completed, errorMessage) => {
-    const { store, stored } = aStore(completed);
-    const before = await stored('lan');
-    await expect(store.load('lan')).rejects.toThrow(errorMessage);
-    await expect(store.complete('lan', lesson('02'), 1)).rejects.toThrow(errorMessage);
-    expect(await stored('lan')).toEqual(before);
-  },
-);
+])("doesn't overwrite damaged learning progress: %s", async (_, completed, errorMessage) => {
+  const { store, stored } = aStore(completed);
+  const before = await stored('lan');
+  await expect(store.load('lan')).rejects.toThrow(errorMessage);
+  await expect(store.complete('lan', lesson('02'), 1)).rejects.toThrow(errorMessage);
+  expect(await stored('lan')).toEqual(before);
+});
 
-test('adds completed lessons and reviews from the server, and keeps the local ones', async () => {
+test('combines completed lessons from the server and the device', async () => {
   const { store } = aStore([
     aCompletion({ reviewedOffsets: [7] }),
     aCompletion({ lessonId: lesson('01'), completedAt: undefined }),

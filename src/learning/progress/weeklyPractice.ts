@@ -1,4 +1,4 @@
-import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { isId } from '@/src/ledger/recordChecks';
 import { weekStartForDay } from './learningDays';
 
@@ -19,8 +19,8 @@ export interface WeeklyPracticeDocument {
 }
 
 /** The maximum number of stored weeks, which is about 19 years. */
-const maxWeeks = 1000;
-export const weeklyPracticeXp = (skipped: boolean) => (skipped ? 0 : 10);
+const maxStoredWeeks = 1000;
+export const getWeeklyPracticeXp = (skipped: boolean) => (skipped ? 0 : 10);
 
 /**
  * Records a week as completed or skipped. A skipped week can become completed, but a completed week never becomes
@@ -39,28 +39,29 @@ export function completeWeeklyPractice(
   );
 
   const recordedWeek = events.find((event) => event.owner === owner && event.weekStart === weekStart);
-  if (!recordedWeek) return [...events, { owner, weekStart, action, skipped, xp: weeklyPracticeXp(skipped) }];
+  if (!recordedWeek)
+    return [...events, { owner, weekStart, action, skipped, xp: getWeeklyPracticeXp(skipped) }];
   if (skipped) return [...events];
   return events.map((event) =>
-    event === recordedWeek ? { ...event, skipped, xp: weeklyPracticeXp(skipped) } : event,
+    event === recordedWeek ? { ...event, skipped, xp: getWeeklyPracticeXp(skipped) } : event,
   );
 }
 
-export function parseWeeklyPractice(stored: unknown, owner: string): WeeklyPracticeDocument {
-  if (stored == null) return { schemaVersion: 1, events: [] };
-  const { schemaVersion, events } = fieldsOf(stored);
+export function parseWeeklyPractice(storedDocument: unknown, owner: string): WeeklyPracticeDocument {
+  if (storedDocument == null) return { schemaVersion: 1, events: [] };
+  const { schemaVersion, events } = getFields(storedDocument);
   assertValid(
-    schemaVersion === 1 && Array.isArray(events) && events.length <= maxWeeks,
+    schemaVersion === 1 && Array.isArray(events) && events.length <= maxStoredWeeks,
     'Invalid weekly practice storage',
   );
   const seenWeeks = new Set<string>();
-  for (const event of events.map(fieldsOf) as Partial<WeeklyPracticeEvent>[]) {
+  for (const event of events.map(getFields) as Partial<WeeklyPracticeEvent>[]) {
     const { weekStart = '', action, skipped, xp } = event;
     assertValid(
       event.owner === owner &&
         action === 'review-records' &&
         typeof skipped === 'boolean' &&
-        xp === weeklyPracticeXp(skipped) &&
+        xp === getWeeklyPracticeXp(skipped) &&
         weekStart === weekStartForDay(weekStart) &&
         !seenWeeks.has(weekStart),
       'Invalid weekly practice event',

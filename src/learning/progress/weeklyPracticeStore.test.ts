@@ -18,7 +18,7 @@ const aStore = (...events: object[]) => {
   return { store: createWeeklyPracticeStore(storage), stored };
 };
 
-test('a completed practice week stays completed, and a skipped one can still be completed', async () => {
+test('lets the user complete a skipped practice week', async () => {
   const { store } = aStore();
   expect(await store.load('lan')).toEqual([]);
   await store.record('lan', first, true);
@@ -31,20 +31,20 @@ test('a completed practice week stays completed, and a skipped one can still be 
 });
 
 test.each([
-  ['a start on a Tuesday', { weekStart: '2026-01-06' }, 'Invalid weekly practice'],
-  ["a start day that doesn't exist", { weekStart: '2026-02-30' }, 'Invalid review day'],
-  ['an invalid owner', { owner: 'lan/minh' }, 'Invalid weekly practice'],
-  ['an unknown action', { action: 'shopping' as never }, 'Invalid weekly practice'],
-])("doesn't record a practice week with %s", (_, fields, errorMessage) => {
+  ['the week starts on a Tuesday', { weekStart: '2026-01-06' }, 'Invalid weekly practice'],
+  ["the start day doesn't exist", { weekStart: '2026-02-30' }, 'Invalid review day'],
+  ['the user is invalid', { owner: 'lan/minh' }, 'Invalid weekly practice'],
+  ['the action is unknown', { action: 'shopping' as never }, 'Invalid weekly practice'],
+])('rejects an invalid practice week: %s', (_, fields, errorMessage) => {
   const week = { owner: 'lan', weekStart: first, action: 'review-records' as const, ...fields };
   expect(() => completeWeeklyPractice([], week, false)).toThrow(errorMessage);
 });
 
 test.each([
   ['a repeated week', [aWeek(), aWeek()]],
-  ["another owner's week", [aWeek(first, false, 'minh')]],
-  ['too much XP', [{ ...aWeek(), xp: 20 }]],
-])('rejects stored practice weeks with %s, and never overwrites them', async (_, events) => {
+  ['a week of another user', [aWeek(first, false, 'minh')]],
+  ['too many points', [{ ...aWeek(), xp: 20 }]],
+])("doesn't overwrite damaged practice weeks: %s", async (_, events) => {
   const { store, stored } = aStore(...events);
   const before = await stored('lan');
   await expect(store.load('lan')).rejects.toThrow('Invalid weekly practice event');
@@ -52,14 +52,14 @@ test.each([
   expect(await stored('lan')).toEqual(before);
 });
 
-test('rejects a new practice week when 1,000 weeks are stored, but can still change old ones', async () => {
+test('stores at most 1,000 practice weeks', async () => {
   const full = weeks.slice(0, 1000).map((week) => aWeek(week, true));
   const { store } = aStore(...full);
   await expect(store.record('lan', weeks[1000]!, false)).rejects.toThrow('Invalid weekly practice storage');
   expect((await store.record('lan', first, false)).filter(({ xp }) => xp === 10)).toHaveLength(1);
 });
 
-test('adds practice weeks from the server, and keeps completed weeks', async () => {
+test('combines practice weeks from the server and the device', async () => {
   const { store } = aStore(aWeek(first), aWeek(second, true), aWeek(third, true));
   const cloud = [
     { weekStart: fourth, skipped: true },

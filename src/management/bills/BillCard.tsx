@@ -37,7 +37,7 @@ export function UnpaidBillCard({ bill, index, now, onArchive }: UnpaidBillCardPr
   const managementTexts = useMgmtCopy();
   const router = useRouter();
   const date = formatDayAndMonth(dayAt(bill.dueAt));
-  const { daysUntilDue, late, isSoon } = getDueState(bill, now);
+  const { daysUntilDue, late, isDueSoon } = getDueState(bill, now);
   const openBill = () => router.navigate(routes.bill(bill.id));
   return (
     <ReceiptSheet style={styles.card}>
@@ -48,7 +48,7 @@ export function UnpaidBillCard({ bill, index, now, onArchive }: UnpaidBillCardPr
           tileColor={colors[toneAt(tileColors, index)]}
           title={bill.title}
           meta={late ? managementTexts.late(date) : managementTexts.due(date, daysUntilDue)}
-          metaColor={isSoon ? colors.warning : undefined}
+          detailsColor={isDueSoon ? colors.warning : undefined}
           amount={formatMoney(bill.amount, language, 'VND')}
           onPress={openBill}
         />

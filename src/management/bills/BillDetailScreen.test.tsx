@@ -37,7 +37,7 @@ beforeEach(() => {
   mockLoading = false;
 });
 
-test("keeps changes from another phone when it saves the user's changes", async () => {
+test("doesn't overwrite changes to a bill from another phone", async () => {
   let finishSaving = () => {};
   mockWrites.update.mockReturnValue(new Promise<void>((resolve) => (finishSaving = resolve)));
   const { rerender } = await renderScreen(createScreen());
@@ -53,7 +53,7 @@ test("keeps changes from another phone when it saves the user's changes", async 
   expect(mockWrites.update).toHaveBeenCalledTimes(1);
 });
 
-test("doesn't open the list if the user has left the form while it was saving", async () => {
+test('saving a bill never closes another screen', async () => {
   let finishSaving = () => {};
   mockWrites.update.mockReturnValue(new Promise<void>((resolve) => (finishSaving = resolve)));
   await renderScreen(createScreen());
@@ -64,7 +64,7 @@ test("doesn't open the list if the user has left the form while it was saving", 
   expect(mockRouter.dismissTo).not.toHaveBeenCalled();
 });
 
-test('keeps the input if another phone archives the bill, and shows an error when saving', async () => {
+test("keeps the user's input if the bill was archived elsewhere", async () => {
   const { rerender } = await renderScreen(createScreen());
   await type('Số tiền hóa đơn', '');
   await press('Lưu thay đổi');
@@ -81,7 +81,7 @@ test('keeps the input if another phone archives the bill, and shows an error whe
   expect(mockRouter.dismissTo).not.toHaveBeenCalled();
 });
 
-test("opens the list if the bill doesn't exist, but only after the bills are loaded", async () => {
+test("opens the list of bills if the bill doesn't exist", async () => {
   mockBills = [{ ...bill, deletedAt: bill.createdAt }];
   mockLoading = true;
   const { rerender } = await renderScreen(createScreen());
@@ -91,7 +91,7 @@ test("opens the list if the bill doesn't exist, but only after the bills are loa
   expect(mockRouter.dismissTo).toHaveBeenCalledWith('/bills');
 });
 
-test('archives the bill after a confirmation, also without a connection', async () => {
+test('archives a bill while offline', async () => {
   mockWrites.archive.mockRejectedValue(new OfflineQueuedError('bill.archive'));
   await renderScreen(createScreen());
   answerNext('keep', 'archive');

@@ -29,12 +29,12 @@ export const BillDetailScreen = requireOwner(function BillDetailScreen() {
 function BillDetail({ id }: { id: string }) {
   const { t } = useTranslation('bills');
   const { bills, loading, update, archive } = useBills();
-  const currentId = useCurrentId(id);
+  const currentBillId = useCurrentId(id);
   const formSave = useFormSave(routes.bills);
   /** Only the fields that the user has edited. All other fields show the latest saved values. */
   const [changes, setChanges] = useState<Partial<PaymentForm & { status: BillStatus }> | null>(null);
   const bill = useEditedRecord(
-    bills.find((candidate) => candidate.id === currentId && !candidate.deletedAt),
+    bills.find((candidate) => candidate.id === currentBillId && !candidate.deletedAt),
     changes !== null || formSave.error !== null,
   );
   if (!bill)
@@ -50,11 +50,11 @@ function BillDetail({ id }: { id: string }) {
   };
   const changeFields = (fields: typeof changes) => setChanges((previous) => ({ ...previous, ...fields }));
 
-  const save = () => {
-    const parsed = parseBillForm(form);
-    if ('error' in parsed) return formSave.setError(parsed.error);
-    const request = { expectedVersion: version, ...parsed.value, status: form.status };
-    void formSave.save(() => update(id, request), 'saveFailed');
+  const saveBill = () => {
+    const parsedForm = parseBillForm(form);
+    if ('error' in parsedForm) return formSave.setError(parsedForm.error);
+    const billUpdate = { expectedVersion: version, ...parsedForm.value, status: form.status };
+    void formSave.save(() => update(id, billUpdate), 'saveFailed');
   };
 
   const archiveBill = () =>
@@ -84,7 +84,7 @@ function BillDetail({ id }: { id: string }) {
         <FormFooter
           formSave={formSave}
           t={t}
-          saveButton={{ label: t('save'), onPress: save }}
+          saveButton={{ label: t('save'), onPress: saveBill }}
           removeButton={{ label: t('archive'), onPress: archiveBill }}
         />
       </Surface>

@@ -41,17 +41,17 @@ export const BillsScreen = requireOwner(function BillsScreen() {
   const { unpaid, paid } = billSummary;
   const listedBills = useMemo(() => [...unpaid, ...paid], [unpaid, paid]);
 
-  const addBill = () => router.push(routes.newBill);
+  const openNewBillForm = () => router.push(routes.newBill);
   const renderBill: ListRenderItem<Bill> = ({ item: bill, index }) => {
-    const paidIndex = index - unpaid.length;
+    const paidBillIndex = index - unpaid.length;
     return (
       <View style={styles.listItem}>
-        {index === 0 && paidIndex < 0 ? <Overline>{managementTexts.upcoming}</Overline> : null}
-        {paidIndex === 0 ? <Overline>{managementTexts.paidSection}</Overline> : null}
-        {paidIndex < 0 ? (
+        {index === 0 && paidBillIndex < 0 ? <Overline>{managementTexts.upcoming}</Overline> : null}
+        {paidBillIndex === 0 ? <Overline>{managementTexts.paidSection}</Overline> : null}
+        {paidBillIndex < 0 ? (
           <UnpaidBillCard bill={bill} index={index} now={now.getTime()} onArchive={archive} />
         ) : (
-          <PaidBillCard bill={bill} index={paidIndex} />
+          <PaidBillCard bill={bill} index={paidBillIndex} />
         )}
       </View>
     );
@@ -68,7 +68,12 @@ export const BillsScreen = requireOwner(function BillsScreen() {
           <TopAppBar
             title={managementTexts.billsTitle}
             action={
-              <IconButton icon="plus" label={managementTexts.addBill} variant="surface" onPress={addBill} />
+              <IconButton
+                icon="plus"
+                label={managementTexts.addBill}
+                variant="surface"
+                onPress={openNewBillForm}
+              />
             }
           />
           <LoadFailureNotice error={error} hasData={listedBills.length > 0} onRetry={() => void refresh()} />
@@ -84,7 +89,12 @@ export const BillsScreen = requireOwner(function BillsScreen() {
             title={t('emptyTitle')}
             body={t('emptyDescription')}
             action={
-              <FigmaButton variant="outline" size="medium" label={t('emptyAction')} onPress={addBill} />
+              <FigmaButton
+                variant="outline"
+                size="medium"
+                label={t('emptyAction')}
+                onPress={openNewBillForm}
+              />
             }
           />
         ) : null

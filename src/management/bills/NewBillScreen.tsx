@@ -29,9 +29,9 @@ export const NewBillScreen = requireOwner(function NewBillScreen() {
   }));
 
   const createBill = () => {
-    const parsed = parseBillForm(form);
-    if ('error' in parsed) formSave.setError(parsed.error);
-    else void formSave.save(() => create(parsed.value), 'createFailed');
+    const parsedForm = parseBillForm(form);
+    if ('error' in parsedForm) formSave.setError(parsedForm.error);
+    else void formSave.save(() => create(parsedForm.value), 'createFailed');
   };
 
   return (

@@ -2,7 +2,7 @@ import type { Bill } from '@/src/ledger/records';
 import { aBill } from '@/testing/records';
 import { getDueState, summarizeBills } from './summarizeBills';
 
-test('sorts unpaid bills by due date, and leaves out canceled and archived bills', () => {
+test('sorts unpaid bills by due date', () => {
   const createBill = (title: string, fields: Partial<Bill>) => aBill({ title, amount: 10, ...fields });
   const { unpaid, paid, unpaidTotal, paidTotal } = summarizeBills([
     createBill('next month', { dueAt: '2026-06-20T05:00:00.000Z' }),
@@ -18,15 +18,12 @@ test('sorts unpaid bills by due date, and leaves out canceled and archived bills
 });
 
 test.each([
-  [73, 'pending', { daysUntilDue: 4, late: false, isSoon: false }],
-  [72, 'pending', { daysUntilDue: 3, late: false, isSoon: true }],
-  [-12, 'pending', { daysUntilDue: 0, late: false, isSoon: true }],
-  [-25, 'pending', { daysUntilDue: -1, late: true, isSoon: true }],
-  [240, 'overdue', { daysUntilDue: 10, late: true, isSoon: true }],
-] as const)(
-  'checks %i hours before the due time whether a bill is late or due soon',
-  (hours, status, due) => {
-    const now = Date.parse('2026-05-20T05:00:00.000Z') - hours * 3_600_000;
-    expect(getDueState(aBill({ dueAt: '2026-05-20T05:00:00.000Z', status }), now)).toEqual(due);
-  },
-);
+  [73, 'pending', { daysUntilDue: 4, late: false, isDueSoon: false }],
+  [72, 'pending', { daysUntilDue: 3, late: false, isDueSoon: true }],
+  [-12, 'pending', { daysUntilDue: 0, late: false, isDueSoon: true }],
+  [-25, 'pending', { daysUntilDue: -1, late: true, isDueSoon: true }],
+  [240, 'overdue', { daysUntilDue: 10, late: true, isDueSoon: true }],
+] as const)('detects late bills and bills that are due soon: %i hours left', (hours, status, due) => {
+  const now = Date.parse('2026-05-20T05:00:00.000Z') - hours * 3_600_000;
+  expect(getDueState(aBill({ dueAt: '2026-05-20T05:00:00.000Z', status }), now)).toEqual(due);
+});

@@ -31,8 +31,8 @@ export const daysUntil = (instant: string, now = Date.now()): number =>
 export function getDueState(
   { dueAt, status }: Bill,
   now: number,
-): { daysUntilDue: number; late: boolean; isSoon: boolean } {
+): { daysUntilDue: number; late: boolean; isDueSoon: boolean } {
   const daysUntilDue = daysUntil(dueAt, now);
   const late = status === 'overdue' || daysUntilDue < 0;
-  return { daysUntilDue, late, isSoon: late || daysUntilDue <= 3 };
+  return { daysUntilDue, late, isDueSoon: late || daysUntilDue <= 3 };
 }

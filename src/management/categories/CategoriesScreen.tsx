@@ -19,7 +19,7 @@ import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { formatMoney } from '@/src/i18n/format';
-import { activeCategories } from '@/src/ledger/activeCategories';
+import { getActiveCategories } from '@/src/ledger/activeCategories';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
@@ -40,12 +40,19 @@ export const CategoriesScreen = requireOwner(function CategoriesScreen() {
     [categories, transactions, accounts, tab],
   );
 
-  const addCategory = () => router.push(routes.newCategory);
+  const openNewCategoryForm = () => router.push(routes.newCategory);
   return (
     <TandryScreen>
       <TopAppBar
         title={managementTexts.categories}
-        action={<IconButton icon="plus" label={t('Thêm danh mục')} variant="surface" onPress={addCategory} />}
+        action={
+          <IconButton
+            icon="plus"
+            label={t('Thêm danh mục')}
+            variant="surface"
+            onPress={openNewCategoryForm}
+          />
+        }
       />
       <View style={styles.column}>
         <Segmented
@@ -56,7 +63,7 @@ export const CategoriesScreen = requireOwner(function CategoriesScreen() {
           value={tab}
           onChange={setTab}
         />
-        {activeCategories(categories).length > 0 ? (
+        {getActiveCategories(categories).length > 0 ? (
           <>
             <CategorySection title={managementTexts.popular} rankedCategories={popularCategories} tab={tab} />
             <CategorySection title={managementTexts.other} rankedCategories={otherCategories} tab={tab} />
@@ -68,7 +75,9 @@ export const CategoriesScreen = requireOwner(function CategoriesScreen() {
             art="empty"
             title={t('Chưa có danh mục')}
             body={t('Thêm danh mục đầu tiên để phân loại giao dịch.')}
-            action={<FigmaButton fullWidth icon="plus" label={t('Tạo danh mục')} onPress={addCategory} />}
+            action={
+              <FigmaButton fullWidth icon="plus" label={t('Tạo danh mục')} onPress={openNewCategoryForm} />
+            }
           />
         )}
       </View>
@@ -90,10 +99,12 @@ function CategorySection({
   const router = useRouter();
   if (rankedCategories.length === 0) return null;
 
-  const describeUsage = ({ category, transactionCount, totalInVnd }: RankedCategory) => {
+  const describeCategoryUsage = ({ category, transactionCount, totalInVnd }: RankedCategory) => {
     if (transactionCount === 0) return category.custom ? managementTexts.mine : managementTexts.defaultCat;
-    const countText = `${transactionCount} ${transactionCount === 1 ? managementTexts.item : managementTexts.items}`;
-    return totalInVnd > 0 ? `${countText} · ${formatMoney(totalInVnd, language, 'VND')}` : countText;
+    const transactionCountText = `${transactionCount} ${transactionCount === 1 ? managementTexts.item : managementTexts.items}`;
+    return totalInVnd > 0
+      ? `${transactionCountText} · ${formatMoney(totalInVnd, language, 'VND')}`
+      : transactionCountText;
   };
   return (
     <View style={styles.section}>
@@ -109,7 +120,7 @@ function CategorySection({
                 tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
                 tileColor={tile.color}
                 title={name}
-                meta={describeUsage(rankedCategory)}
+                meta={describeCategoryUsage(rankedCategory)}
                 disabled={!custom}
                 onPress={() => router.navigate(routes.category(id))}
               />

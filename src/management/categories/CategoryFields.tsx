@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
 import { isTextLarge } from '@/src/design/isTextLarge';
-import { backgroundStyle } from '@/src/design/memoizeStyle';
+import { getBackgroundStyle } from '@/src/design/memoizeStyle';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { FieldLabel } from '@/src/design/Surface';
@@ -73,7 +73,7 @@ export function CategoryFields({ form, onChange, nameInputProps }: CategoryField
             accessibilityState={{ checked: color === form.color }}
             accessibilityLabel={t('colorOption', { color })}
             onPress={() => onChange({ color })}
-            style={[styles.color, backgroundStyle(color), color === form.color && styles.selectedColor]}
+            style={[styles.color, getBackgroundStyle(color), color === form.color && styles.selectedColor]}
           />
         ))}
       </View>

@@ -18,7 +18,7 @@ const createScreen = () => (
   </WithAuth>
 );
 
-test('reports a missing category only after the categories are loaded', async () => {
+test('shows no error while the categories are loading', async () => {
   const { rerender } = await renderScreen(createScreen());
   screen.getByLabelText('Đang tải danh mục');
   mockData.loading = false;

@@ -23,7 +23,7 @@ export const NewCategoryScreen = requireOwner(function NewCategoryScreen() {
     icon: 'shopping',
   });
 
-  const create = () => {
+  const saveNewCategory = () => {
     const name = form.name.trim();
     if (!name) return formSave.setError('Hãy nhập tên danh mục.');
     void formSave.save(
@@ -46,7 +46,11 @@ export const NewCategoryScreen = requireOwner(function NewCategoryScreen() {
           onChange={(fields) => setForm((previous) => ({ ...previous, ...fields }))}
           nameInputProps={{ placeholder: t('Ví dụ: Ăn uống'), autoCapitalize: 'sentences' }}
         />
-        <FormFooter formSave={formSave} t={t} saveButton={{ label: t('Tạo danh mục'), onPress: create }} />
+        <FormFooter
+          formSave={formSave}
+          t={t}
+          saveButton={{ label: t('Tạo danh mục'), onPress: saveNewCategory }}
+        />
       </Surface>
     </TandryScreen>
   );

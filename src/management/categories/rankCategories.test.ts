@@ -7,7 +7,7 @@ const createTransactions = (count: number, fields: Partial<Transaction>) =>
 
 const wallets = [anAccount({ id: 'cash' }), anAccount({ id: 'trip', currencyCode: 'USD' })];
 
-test('returns the three most used categories first', () => {
+test('shows the three most used categories first', () => {
   const usageCounts = { rent: 1, food: 5, gifts: 0, coffee: 5, fuel: 2 };
   const categories = Object.keys(usageCounts).map((id) =>
     aCategory({ id, kind: id === 'food' ? 'both' : 'expense' }),
@@ -28,7 +28,7 @@ test('returns the three most used categories first', () => {
   ]);
 });
 
-test('counts the transactions of a category, and adds up only those in VND', () => {
+test('adds up only amounts in Vietnamese dong', () => {
   const transactions = [
     ...createTransactions(2, { categoryId: 'food' }),
     ...createTransactions(1, { categoryId: 'food', accountId: 'trip' }),

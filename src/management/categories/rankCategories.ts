@@ -1,6 +1,6 @@
-import { activeCategories } from '@/src/ledger/activeCategories';
+import { getActiveCategories } from '@/src/ledger/activeCategories';
 import type { Account, Category, CategoryKind, Transaction } from '@/src/ledger/records';
-import { foreignCurrencyWalletIds } from '@/src/ledger/vndTransactions';
+import { getForeignCurrencyWalletIds } from '@/src/ledger/vndTransactions';
 
 export interface RankedCategory {
   category: Category;
@@ -19,10 +19,10 @@ export function rankCategories(
   kind: Exclude<CategoryKind, 'both'>,
 ): { popularCategories: RankedCategory[]; otherCategories: RankedCategory[] } {
   const rankedCategoryById = new Map<string, RankedCategory>();
-  for (const category of activeCategories(categories, kind)) {
+  for (const category of getActiveCategories(categories, kind)) {
     rankedCategoryById.set(category.id, { category, transactionCount: 0, totalInVnd: 0 });
   }
-  const foreignWalletIds = foreignCurrencyWalletIds(wallets);
+  const foreignWalletIds = getForeignCurrencyWalletIds(wallets);
   for (const transaction of transactions) {
     const rankedCategory = transaction.categoryId && rankedCategoryById.get(transaction.categoryId);
     if (!rankedCategory || transaction.kind !== kind || transaction.deletedAt) continue;

@@ -32,11 +32,11 @@ function SubscriptionDetail({ id }: { id: string }) {
   const { language } = useAppTheme();
   const { t } = useTranslation('subscriptions');
   const { subscriptions, loading, update, archive } = useSubscriptions();
-  const currentId = useCurrentId(id);
+  const currentSubscriptionId = useCurrentId(id);
   const formSave = useFormSave(routes.subscriptions);
   const now = useNow(subscriptions).getTime();
   const subscription = useEditedRecord(
-    subscriptions.find((candidate) => candidate.id === currentId && !candidate.deletedAt),
+    subscriptions.find((candidate) => candidate.id === currentSubscriptionId && !candidate.deletedAt),
     formSave.error !== null,
   );
   if (!subscription) {
@@ -50,7 +50,7 @@ function SubscriptionDetail({ id }: { id: string }) {
   const { title, amount, alertDays, active, version } = subscription;
   const dueAt = nextDueAt(subscription, now);
   const date = dueAt ? formatDateInWords(new Date(dueAt), language, undefined, 'numbers') : '—';
-  const toggleActive = () =>
+  const pauseOrResume = () =>
     void formSave.save(() => update(id, { expectedVersion: version, active: !active }), 'updateFailed');
   const archiveSubscription = () =>
     void formSave.confirmAndSave(
@@ -74,7 +74,7 @@ function SubscriptionDetail({ id }: { id: string }) {
           <FormFooter
             formSave={formSave}
             t={t}
-            saveButton={{ label: t(active ? 'pause' : 'reactivate'), onPress: toggleActive }}
+            saveButton={{ label: t(active ? 'pause' : 'reactivate'), onPress: pauseOrResume }}
             removeButton={{ label: t('archive'), onPress: archiveSubscription }}
           />
         </Surface>

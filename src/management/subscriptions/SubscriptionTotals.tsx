@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { FieldOverline } from '@/src/design/managementComponents';
-import { backgroundStyle } from '@/src/design/memoizeStyle';
+import { getBackgroundStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptSheet } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
@@ -11,10 +11,10 @@ import { useMgmtCopy } from '../managementCopy';
 import { subscriptionColors } from './SubscriptionRow';
 import type { SubscriptionSummary } from './summarizeSubscriptions';
 
-type SubscriptionTotalsProps = Pick<SubscriptionSummary, 'monthlyTotal' | 'monthlyShares'>;
+type SubscriptionTotalsProps = Pick<SubscriptionSummary, 'monthlyTotal' | 'monthlyCosts'>;
 
 /** Shows what all active subscriptions cost per month and year, and a bar that compares their costs. */
-export function SubscriptionTotals({ monthlyTotal, monthlyShares }: SubscriptionTotalsProps) {
+export function SubscriptionTotals({ monthlyTotal, monthlyCosts }: SubscriptionTotalsProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const managementTexts = useMgmtCopy();
@@ -32,14 +32,14 @@ export function SubscriptionTotals({ monthlyTotal, monthlyShares }: Subscription
           )}
         </TandryText>
       </View>
-      {monthlyShares.length > 0 ? (
+      {monthlyCosts.length > 0 ? (
         <View aria-hidden style={styles.bar}>
-          {monthlyShares.map((share, index) => {
+          {monthlyCosts.map((monthlyCost, index) => {
             const color = subscriptionColors[index]!;
             return (
               <View
                 key={color}
-                style={[styles.barSegment, { flexGrow: share }, backgroundStyle(colors[color])]}
+                style={[styles.barSegment, { flexGrow: monthlyCost }, getBackgroundStyle(colors[color])]}
               />
             );
           })}

@@ -43,7 +43,7 @@ export const SubscriptionsScreen = requireOwner(function SubscriptionsScreen() {
   const hasSubscriptions = active.length + paused.length > 0;
   const archive = useSwipeToArchive(subscriptionsProvider, t);
 
-  const addSubscription = () => router.push(routes.newSubscription);
+  const openNewSubscriptionForm = () => router.push(routes.newSubscription);
   const renderSubscription = (subscription: Subscription, index: number) => (
     <SubscriptionRow key={subscription.id} subscription={subscription} index={index} onArchive={archive} />
   );
@@ -56,7 +56,7 @@ export const SubscriptionsScreen = requireOwner(function SubscriptionsScreen() {
             icon="plus"
             label={managementTexts.addSub}
             variant="surface"
-            onPress={addSubscription}
+            onPress={openNewSubscriptionForm}
           />
         }
       />
@@ -89,7 +89,12 @@ export const SubscriptionsScreen = requireOwner(function SubscriptionsScreen() {
           title={t('emptyTitle')}
           body={t('emptyDescription')}
           action={
-            <FigmaButton variant="outline" size="medium" label={t('emptyAction')} onPress={addSubscription} />
+            <FigmaButton
+              variant="outline"
+              size="medium"
+              label={t('emptyAction')}
+              onPress={openNewSubscriptionForm}
+            />
           }
         />
       ) : null}

@@ -1,7 +1,7 @@
 import type { SubscriptionCadence } from '@/src/ledger/records';
 
 /** Returns the time between two payments: 'week' or a number of months. */
-export function cycleLength(cadence: SubscriptionCadence, cycleMonths: number): 'week' | number {
+export function getCycleLength(cadence: SubscriptionCadence, cycleMonths: number): 'week' | number {
   switch (cadence) {
     case 'weekly':
       return 'week';

@@ -5,7 +5,7 @@ test.each([
   ['monthly', 1, 'Ngày 28 hằng tháng', 'Day 28 every month'],
   ['quarterly', 3, 'Ngày 28, 3 tháng một lần', 'Day 28 every 3 months'],
   ['yearly', 12, 'Ngày 28/02 hằng năm', 'Feb 28 every year'],
-] as const)('describes how often the user pays a %s subscription', (cadence, cycleMonths, vi, en) => {
+] as const)('shows how often a subscription is paid: %s', (cadence, cycleMonths, vi, en) => {
   const subscription = { cadence, cycleMonths, nextDueAt: '2026-02-28T05:00:00.000Z' };
   expect([formatSubscriptionCycle(subscription, 'vi'), formatSubscriptionCycle(subscription, 'en')]).toEqual([
     vi,

@@ -3,7 +3,7 @@ import type { Language } from '@/src/i18n/languages';
 import { managementCopy } from '@/src/i18n/managementTexts';
 import type { Subscription } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/timeZoneDays';
-import { cycleLength } from './cycleLength';
+import { getCycleLength } from './cycleLength';
 
 /** Describes when a subscription is due, for example "Ngày 28 hằng tháng" (day 28 of every month). */
 export function formatSubscriptionCycle(
@@ -15,11 +15,13 @@ export function formatSubscriptionCycle(
   if (!date) return '';
   const formatDueDate = (style: 'weekday' | 'day') =>
     formatDateInWords(Date.parse(nextDueAt), language, undefined, style);
-  if (cycleLength(cadence, cycleMonths) === 'week')
+  if (getCycleLength(cadence, cycleMonths) === 'week')
     return managementTexts.everyWeek(formatDueDate('weekday'));
   // In English, the month is written as a word, because "01/02" could mean two dates.
   if (cycleMonths === 12)
     return managementTexts.everyYear(language === 'vi' ? formatDayAndMonth(date) : formatDueDate('day'));
-  const day = Number(date.slice(8));
-  return cycleMonths > 1 ? managementTexts.everyMonths(day, cycleMonths) : managementTexts.everyMonth(day);
+  const dayOfMonth = Number(date.slice(8));
+  return cycleMonths > 1
+    ? managementTexts.everyMonths(dayOfMonth, cycleMonths)
+    : managementTexts.everyMonth(dayOfMonth);
 }

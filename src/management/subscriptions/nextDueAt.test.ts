@@ -12,24 +12,21 @@ test.each([
   ['custom', 5, [noonOf(2027, 9, 30), noonOf(2028, 2, 29), noonOf(2028, 7, 30)]],
   // Daylight saving time starts in this week in many countries.
   ['weekly', 1, [noonOf(2027, 3, 24), noonOf(2027, 3, 31), noonOf(2027, 4, 7)]],
-] as const)(
-  'calculates the due dates of a %s subscription from its first due date',
-  (cadence, cycleMonths, dates) => {
-    const subscription = aSubscription({ cadence, cycleMonths, nextDueAt: dates[0].toISOString() });
-    for (const [index, date] of dates.entries()) {
-      const previousDate = dates[index - 1] ?? noonOf(2020, 1, 1);
-      // A due date stays the next one until one day after it.
-      for (const now of [
-        new Date(previousDate).setDate(previousDate.getDate() + 2),
-        date.getTime() + 86_400_000,
-      ]) {
-        expect(nextDueAt(subscription, now)).toBe(date.toISOString());
-      }
+] as const)('calculates the next due date of a subscription: %s', (cadence, cycleMonths, dates) => {
+  const subscription = aSubscription({ cadence, cycleMonths, nextDueAt: dates[0].toISOString() });
+  for (const [index, date] of dates.entries()) {
+    const previousDate = dates[index - 1] ?? noonOf(2020, 1, 1);
+    // A due date stays the next one until one day after it.
+    for (const now of [
+      new Date(previousDate).setDate(previousDate.getDate() + 2),
+      date.getTime() + 86_400_000,
+    ]) {
+      expect(nextDueAt(subscription, now)).toBe(date.toISOString());
     }
-  },
-);
+  }
+});
 
-test('keeps the due date of a subscription while it is paused', () => {
+test('keeps the due date of a paused subscription', () => {
   const subscription = aSubscription({
     nextDueAt: noonOf(2027, 1, 5).toISOString(),
     updatedAt: noonOf(2027, 3, 10).toISOString(),
@@ -45,7 +42,7 @@ test.each<[string, Partial<Subscription>]>([
   ['no cycle', { cycleMonths: undefined }],
   ['no date', { nextDueAt: null as never }],
   ['an invalid date', { nextDueAt: 'soon' }],
-])('returns no due date for a subscription with %s', (_, invalidFields) => {
+])('returns no due date for an invalid subscription: %s', (_, invalidFields) => {
   const music = aSubscription({ title: 'music', nextDueAt: noonOf(2027, 3, 5).toISOString() });
   const damaged = aSubscription({ nextDueAt: noonOf(2026, 1, 31).toISOString(), ...invalidFields });
   const { active, nextDueSubscription } = summarizeSubscriptions(

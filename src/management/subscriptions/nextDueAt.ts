@@ -1,6 +1,6 @@
 import type { Subscription } from '@/src/ledger/records';
 import { dayMs } from '@/src/ledger/timeZoneDays';
-import { cycleLength } from './cycleLength';
+import { getCycleLength } from './cycleLength';
 
 /**
  * Calculates the next due date, because the stored date may be in the past. Returns an empty text if the subscription
@@ -15,7 +15,7 @@ export function nextDueAt(
   if (Number.isNaN(dueDate.getTime())) return '';
   if (!(dueDate.getTime() < earliestNextDueTime)) return firstDueAt;
   // Without a valid cycle, the loop below would never end.
-  const isWeekly = cycleLength(cadence, cycleMonths) === 'week';
+  const isWeekly = getCycleLength(cadence, cycleMonths) === 'week';
   const hasValidCycle = isWeekly || (Number.isInteger(cycleMonths) && cycleMonths > 0);
   if (!hasValidCycle) return '';
   for (let cycleCount = 1; dueDate.getTime() < earliestNextDueTime; cycleCount += 1) {

@@ -11,7 +11,7 @@ const form = {
   categoryId: '',
 };
 
-test('converts the texts of the form to a valid subscription', () => {
+test('creates a subscription from the text in the form', () => {
   expect(parseSubscriptionForm(form)).toEqual({
     value: {
       title: 'Internet',
@@ -36,7 +36,7 @@ test.each<[SubscriptionFormError, Partial<SubscriptionForm>[]]>([
   ],
   ['noteTooLong', [{ note: 'a'.repeat(2001), cadence: '' }]],
   ['invalidCadence', [{ cadence: '' }, { cadence: 'custom' }]],
-])('rejects an invalid subscription with the error "%s"', (error, cases) => {
+])('rejects an invalid subscription: %s', (error, cases) => {
   for (const fields of cases) {
     expect([fields, parseSubscriptionForm({ ...form, ...fields })]).toEqual([fields, { error }]);
   }

@@ -31,9 +31,9 @@ export const subscriptionFormCadences = Object.keys(cycleMonthsByCadence) as Sub
 export function parseSubscriptionForm(
   form: SubscriptionForm,
 ): { value: SubscriptionRequest } | { error: SubscriptionFormError } {
-  const payment = parsePaymentForm({ ...form, dueDate: form.nextDueDate });
-  if ('error' in payment) return payment;
-  const { title, amount, dueAt } = payment.value;
+  const parsedPayment = parsePaymentForm({ ...form, dueDate: form.nextDueDate });
+  if ('error' in parsedPayment) return parsedPayment;
+  const { title, amount, dueAt } = parsedPayment.value;
   const alertDays = /^\d+$/.test(form.alertDays) ? Number(form.alertDays) : Number.NaN;
   if (!(alertDays <= 365)) return { error: 'invalidAlertDays' };
   const note = form.note.trim();

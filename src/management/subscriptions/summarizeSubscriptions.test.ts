@@ -17,7 +17,7 @@ test('adds up the monthly costs of all active subscriptions', () => {
     now,
   );
   expect([active.length, paused.length]).toEqual([5, 1]);
-  expect(figures).toMatchObject({ monthlyTotal: 600_000, monthlyShares: [200_000, 100_000, 300_000] });
+  expect(figures).toMatchObject({ monthlyTotal: 600_000, monthlyCosts: [200_000, 100_000, 300_000] });
 });
 
 test.each([
@@ -25,12 +25,15 @@ test.each([
   ['yearly', 5, 0, 1],
   ['yearly', 100_006, 8_334, 8_334],
   ['quarterly', 200_000, 66_667, 66_667],
-] as const)('a %s subscription of %i ₫ costs %i ₫ per month', (cadence, amount, monthly, weight) => {
-  const { monthlyTotal, monthlyShares } = summarizeSubscriptions([aSubscription({ cadence, amount })], now);
-  expect([monthlyTotal, monthlyShares]).toEqual([monthly, [weight]]);
-});
+] as const)(
+  'calculates the monthly cost of a subscription: %s, %i ₫ → %i ₫',
+  (cadence, amount, monthly, weight) => {
+    const { monthlyTotal, monthlyCosts } = summarizeSubscriptions([aSubscription({ cadence, amount })], now);
+    expect([monthlyTotal, monthlyCosts]).toEqual([monthly, [weight]]);
+  },
+);
 
-test('returns the subscription that is due next, not the one with the oldest stored date', () => {
+test('finds the subscription that is due next', () => {
   const subscriptions = [
     aSubscription({ title: 'rent', nextDueAt: '2026-01-20T05:00:00.000Z' }),
     aSubscription({ title: 'music', nextDueAt: '2026-03-05T05:00:00.000Z' }),

@@ -1,5 +1,5 @@
 import type { Subscription } from '@/src/ledger/records';
-import { cycleLength } from './cycleLength';
+import { getCycleLength } from './cycleLength';
 import { nextDueAt } from './nextDueAt';
 
 /** Separates active from paused subscriptions, and omits deleted ones. */
@@ -17,7 +17,7 @@ export function partitionSubscriptions(subscriptions: Subscription[]): {
 export interface SubscriptionSummary extends ReturnType<typeof partitionSubscriptions> {
   monthlyTotal: number;
   /** Monthly costs of the first active subscription, of the second one, and of all others together. */
-  monthlyShares: number[];
+  monthlyCosts: number[];
   /** The active subscription that is due first. */
   nextDueSubscription: Subscription | undefined;
 }
@@ -28,7 +28,7 @@ export function summarizeSubscriptions(subscriptions: Subscription[], now: numbe
     subscriptions.map((subscription) => ({ ...subscription, nextDueAt: nextDueAt(subscription, now) })),
   );
   const [firstAmount, secondAmount, ...otherAmounts] = active.map(getMonthlyAmount);
-  const monthlyShares = [
+  const monthlyCosts = [
     firstAmount,
     secondAmount,
     otherAmounts.length > 0 ? sumAmounts(otherAmounts) : undefined,
@@ -39,7 +39,7 @@ export function summarizeSubscriptions(subscriptions: Subscription[], now: numbe
     active,
     paused,
     monthlyTotal: sumAmounts(active.map(getMonthlyAmount)),
-    monthlyShares,
+    monthlyCosts,
     nextDueSubscription: active
       .filter((subscription) => subscription.nextDueAt)
       .reduce<Subscription | undefined>(
@@ -54,6 +54,6 @@ const sumAmounts = (amounts: number[]): number => amounts.reduce((total, amount)
 
 /** Returns what the subscription costs per month. */
 function getMonthlyAmount({ amount, cadence, cycleMonths }: Subscription): number {
-  const cycle = cycleLength(cadence, cycleMonths);
-  return cycle === 'week' ? amount * 4 : Math.round(amount / cycle);
+  const cycleLength = getCycleLength(cadence, cycleMonths);
+  return cycleLength === 'week' ? amount * 4 : Math.round(amount / cycleLength);
 }

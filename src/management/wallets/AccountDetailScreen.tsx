@@ -27,15 +27,15 @@ import { useWalletEditor } from './useWalletEditor';
 import { WalletDayList } from './WalletDayList';
 import { WalletEditor } from './WalletEditor';
 import { WalletTotalPouch } from './WalletTotalPouch';
-import { walletHistory } from './walletHistory';
+import { getWalletHistory } from './walletHistory';
 import { findWalletKind } from './walletKinds';
 
 export const AccountDetailScreen = requireOwner(function AccountDetailScreen() {
   const t = useManagementCopy();
   const { id } = useLocalSearchParams<{ id: string }>();
   const { accounts, loading } = useAccounts();
-  const currentId = useCurrentId(id);
-  const wallet = activeWallets(accounts).find((candidate) => candidate.id === currentId);
+  const currentWalletId = useCurrentId(id);
+  const wallet = activeWallets(accounts).find((candidate) => candidate.id === currentWalletId);
 
   if (wallet) return <WalletDetails key={id} wallet={wallet} />;
   // The wallet was archived, or doesn't exist.
@@ -53,12 +53,12 @@ function WalletDetails({ wallet }: { wallet: Account }) {
   const balance = useBalances()?.walletBalances[wallet.id];
   const timeZone = useTimeZone();
   const transactionHistory = useMemo(
-    () => walletHistory(transactions, wallet.id, timeZone),
+    () => getWalletHistory(transactions, wallet.id, timeZone),
     [transactions, wallet.id, timeZone],
   );
-  const editor = useWalletEditor(wallet);
+  const walletEditor = useWalletEditor(wallet);
   const [isEditing, setIsEditing] = useState(false);
-  const isBusy = editor.busy !== null;
+  const isBusy = walletEditor.busy !== null;
   useBlockBackButton(isBusy);
 
   const kindLabel = t(findWalletKind(wallet.kind)?.label ?? '');
@@ -91,7 +91,7 @@ function WalletDetails({ wallet }: { wallet: Account }) {
           />
         </View>
         <WalletDayList days={transactionHistory.days} wallet={wallet} />
-        {isEditing ? <WalletEditor {...editor} /> : null}
+        {isEditing ? <WalletEditor {...walletEditor} /> : null}
       </View>
     </TandryScreen>
   );

@@ -29,7 +29,7 @@ import { countMonthTransactions } from './walletHistory';
 import { findWalletKind } from './walletKinds';
 
 const cardColors = ['pocketCoral', 'pocketMint', 'pocketBlue', 'pocketLilac'] as const;
-const hiddenAmount = '••••••';
+const hiddenAmountText = '••••••';
 const screenTitle = 'Ví của bạn';
 
 const timeFormat = new Intl.DateTimeFormat('vi-VN', { hour: '2-digit', minute: '2-digit', hour12: false });
@@ -66,21 +66,23 @@ function WalletList() {
   );
 
   const formatAmount = (amount: number, currency: string) =>
-    profile?.hideBalance ? hiddenAmount : formatMoney(amount, language, currency);
+    profile?.hideBalance ? hiddenAmountText : formatMoney(amount, language, currency);
   const formattedTotals = balances?.totals.map(({ balance, currency }) => formatAmount(balance, currency));
   if (formattedTotals?.length === 0) formattedTotals.push(formatAmount(0, profile?.currencyCode ?? 'VND'));
   const formatBalance = (id: string, currency: string) => {
     const balance = balances?.walletBalances[id];
-    if (profile?.hideBalance) return hiddenAmount;
+    if (profile?.hideBalance) return hiddenAmountText;
     return balance === undefined ? '—' : formatAmount(balance, currency);
   };
 
-  const addWallet = () => router.push(routes.newAccount);
+  const openNewWalletForm = () => router.push(routes.newAccount);
   return (
     <TandryScreen onRefresh={pullRefresh}>
       <TopAppBar
         title={screenTitle}
-        action={<IconButton icon="plus" label="Thêm tài khoản" variant="surface" onPress={addWallet} />}
+        action={
+          <IconButton icon="plus" label="Thêm tài khoản" variant="surface" onPress={openNewWalletForm} />
+        }
       />
       {accountsProvider.error || transactionsProvider.error ? (
         <ConnectionNotice
@@ -114,7 +116,7 @@ function WalletList() {
           layout="card"
           cardWidth={`${getCardWidthRatio() * 100}%`}
           label="Thêm ví"
-          onPress={addWallet}
+          onPress={openNewWalletForm}
         />
       </View>
       <View style={styles.hint}>

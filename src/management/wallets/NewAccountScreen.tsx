@@ -23,7 +23,7 @@ import { figmaType } from '@/src/design/tokens';
 import { useBlockBackButton } from '@/src/design/useBlockBackButton';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { WholeAmountsHint } from '@/src/design/WholeAmountsHint';
-import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
+import { getSaveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
@@ -53,14 +53,16 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
 
   const createWallet = () =>
     run('create', async () => {
-      const result = checkNewWallet(form);
-      setError(result.request ? null : result.errorMessage);
-      if (!result.request) return null;
+      const checkedForm = checkNewWallet(form);
+      setError(checkedForm.request ? null : checkedForm.errorMessage);
+      if (!checkedForm.request) return null;
       try {
-        await create(result.request);
+        await create(checkedForm.request);
       } catch (failure) {
         if (!isOfflineQueuedError(failure)) {
-          setError(saveErrorMessage(failure, 'Không tạo được tài khoản. Hãy kiểm tra kết nối và thử lại.'));
+          setError(
+            getSaveErrorMessage(failure, 'Không tạo được tài khoản. Hãy kiểm tra kết nối và thử lại.'),
+          );
           return null;
         }
       }

@@ -2,10 +2,10 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { contentWidth } from '@/src/design/contentWidth';
+import { getContentWidth } from '@/src/design/contentWidth';
 import { fitFontSize } from '@/src/design/fitFontSize';
 import { isTextLarge } from '@/src/design/isTextLarge';
-import { backgroundStyle } from '@/src/design/memoizeStyle';
+import { getBackgroundStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
@@ -28,7 +28,7 @@ interface WalletCardProps {
 export function WalletCard({ name, kindLabel, amount, meta, tone, icon, onPress }: WalletCardProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const maxTextWidth = (contentWidth(width) * getCardWidthRatio() - 32) / fontScale;
+  const maxTextWidth = (getContentWidth(width) * getCardWidthRatio() - 32) / fontScale;
   return (
     <AccessiblePressable
       onPress={onPress}
@@ -36,12 +36,12 @@ export function WalletCard({ name, kindLabel, amount, meta, tone, icon, onPress 
       clipFeedback={false}
       style={{ width: `${getCardWidthRatio() * 100}%` }}
     >
-      <View style={[styles.tab, isTextLarge() && styles.wideTab, backgroundStyle(tone)]}>
+      <View style={[styles.tab, isTextLarge() && styles.wideTab, getBackgroundStyle(tone)]}>
         <TandryText numberOfLines={1} style={styles.name}>
           {name}
         </TandryText>
       </View>
-      <View style={[styles.body, backgroundStyle(tone)]}>
+      <View style={[styles.body, getBackgroundStyle(tone)]}>
         <View style={styles.tile}>
           <AppIcon name={icon} size={18} color={colors.text} />
         </View>

@@ -1,6 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { contentWidth } from '@/src/design/contentWidth';
+import { getContentWidth } from '@/src/design/contentWidth';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { fitFontSize } from '@/src/design/fitFontSize';
 import { PaperArt } from '@/src/design/PaperArt';
@@ -31,7 +31,7 @@ export function WalletTotalPouch({
 }: WalletTotalPouchProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const maxTextWidth = (contentWidth(width) - textMargins.left - textMargins.right) / fontScale;
+  const maxTextWidth = (getContentWidth(width) - textMargins.left - textMargins.right) / fontScale;
   const currencyLineCount = Math.max(1, lines);
   return (
     <View style={[styles.pouch, { minHeight: 136 + 40 * (currencyLineCount - 1) }]}>

@@ -3,7 +3,7 @@ import { checkNewWallet } from './checkNewWallet';
 
 const form = { name: ' Ví đi chợ ', kind: 'cash', currencyCode: 'VND', openingBalance: '0250000' } as const;
 
-test('trims the name of a new wallet and converts its balance to a number', () => {
+test('removes extra spaces from the name of a new wallet', () => {
   expect(checkNewWallet(form)).toEqual({
     request: { name: 'Ví đi chợ', kind: 'cash', currencyCode: 'VND', openingBalance: 250_000 },
   });
@@ -18,6 +18,6 @@ test.each([
   [{ openingBalance: String(MAX_MONEY + 1) }, 'Số dư chưa hợp lệ.'],
   [{ currencyCode: 'VN' }, 'Mã tiền tệ phải gồm 3 chữ cái.'],
   [{ currencyCode: 'V1D' }, 'Mã tiền tệ phải gồm 3 chữ cái.'],
-])('rejects a new wallet with the input %j and shows the error "%s"', (fields, errorMessage) => {
+])('rejects an invalid new wallet: %j → "%s"', (fields, errorMessage) => {
   expect(checkNewWallet({ ...form, ...fields })).toEqual({ request: null, errorMessage });
 });

@@ -9,7 +9,7 @@ jest.mock('expo-router', () => ({ useRouter: () => mockRouter, useNavigation: ()
 const mockUpdate = jest.fn(async (..._edit: unknown[]) => {});
 jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ update: mockUpdate }) }));
 
-test("doesn't close another screen that the user has opened while the wallet is being saved", async () => {
+test('saving a wallet never closes another screen', async () => {
   const { result } = await renderHook(() => useWalletEditor(anAccount()), { wrapper: AppAppearanceProvider });
   mockNavigation.isFocused.mockReturnValue(false);
   await act(() => result.current.save());
@@ -21,7 +21,7 @@ test("doesn't close another screen that the user has opened while the wallet is 
   expect(mockRouter.back).toHaveBeenCalledTimes(1);
 });
 
-test("doesn't overwrite changes that another device makes while the wallet form is open", async () => {
+test("doesn't overwrite changes to a wallet from another device", async () => {
   mockUpdate.mockClear();
   const { result, rerender } = await renderHook(useWalletEditor, {
     initialProps: anAccount({ version: 3 }),

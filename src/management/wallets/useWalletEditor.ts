@@ -2,7 +2,7 @@ import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
+import { getSaveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Account } from '@/src/ledger/records';
 import { askUser } from '@/src/platform/questions';
@@ -52,7 +52,7 @@ export function useWalletEditor(wallet: Account) {
       } catch (failure) {
         if (isOfflineQueuedError(failure)) return navigateIfFocused(goHome);
         setError(
-          saveErrorMessage(failure, 'Không lưu được. Dữ liệu có thể đã thay đổi, hãy tải lại và thử lại.'),
+          getSaveErrorMessage(failure, 'Không lưu được. Dữ liệu có thể đã thay đổi, hãy tải lại và thử lại.'),
         );
         return null;
       }
@@ -79,7 +79,7 @@ export function useWalletEditor(wallet: Account) {
         await archive(initialWallet.id, initialWallet.version);
       } catch (failure) {
         if (!isOfflineQueuedError(failure)) {
-          setError(saveErrorMessage(failure, 'Không lưu trữ được. Hãy tải lại và thử lại.'));
+          setError(getSaveErrorMessage(failure, 'Không lưu trữ được. Hãy tải lại và thử lại.'));
           return null;
         }
       }

@@ -1,10 +1,10 @@
 import { aTransaction } from '@/testing/records';
-import { countMonthTransactions, formatDayTitle, walletHistory } from './walletHistory';
+import { countMonthTransactions, formatDayTitle, getWalletHistory } from './walletHistory';
 
 const transactionAt = (occurredAt: string, fields: Parameters<typeof aTransaction>[0] = {}) =>
   aTransaction({ accountId: 'cash', occurredAt, ...fields });
 
-test("adds up a wallet's income and expenses for each day, without refunds and transfers", () => {
+test('adds up the daily income and expenses of a wallet', () => {
   const transactions = [
     transactionAt('2026-03-01T16:59:00.000Z', { title: 'Phở', amount: 50 }),
     // The next day has already begun in Vietnam.
@@ -23,7 +23,7 @@ test("adds up a wallet's income and expenses for each day, without refunds and t
     }),
     transactionAt('2026-03-02T06:00:00.000Z', { deletedAt: '2026-03-03T00:00:00.000Z' }),
   ];
-  const { transactionCount, days } = walletHistory(transactions, 'cash', 'Asia/Ho_Chi_Minh');
+  const { transactionCount, days } = getWalletHistory(transactions, 'cash', 'Asia/Ho_Chi_Minh');
   expect(transactionCount).toBe(5);
   expect(
     days.map(({ day, netAmount, transactions }) => [day, netAmount, transactions.map(({ title }) => title)]),
@@ -33,16 +33,16 @@ test("adds up a wallet's income and expenses for each day, without refunds and t
   ]);
 });
 
-test('lists the newest 30 transactions of a wallet, but counts all of them', () => {
+test('shows only the newest 30 transactions of a wallet', () => {
   const transactions = Array.from({ length: 59 }, (_, index) =>
     transactionAt(new Date(Date.UTC(2026, 0, 1, 6 * index)).toISOString(), { amount: 10 }),
   );
-  const { transactionCount, days } = walletHistory(transactions, 'cash', 'UTC');
+  const { transactionCount, days } = getWalletHistory(transactions, 'cash', 'UTC');
   expect([transactionCount, days.flatMap((day) => day.transactions).length]).toEqual([59, 30]);
   expect(days.at(-1)).toMatchObject({ day: '2026-01-08', netAmount: -40, transactions: [{}, {}, {}] });
 });
 
-test('counts the transactions of a month for each wallet', () => {
+test('counts the monthly transactions of each wallet', () => {
   const transactions = [
     transactionAt('2026-03-01T00:00:00.000Z', { kind: 'transfer', destinationAccountId: 'bank' }),
     transactionAt('2026-03-31T23:59:59.000Z'),
@@ -51,7 +51,7 @@ test('counts the transactions of a month for each wallet', () => {
   expect([...countMonthTransactions(transactions, '2026-03')]).toEqual([['cash', 2]]);
 });
 
-test('formats a date in Vietnamese, and returns a dash for an invalid one', () => {
+test('shows dates in Vietnamese', () => {
   expect(formatDayTitle('2026-03-02')).toBe('Thứ Hai 2/3');
   expect(formatDayTitle('')).toBe('—');
 });

@@ -1,7 +1,7 @@
 import { sortNewestFirst } from '@/src/ledger/recordLists';
 import type { Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/timeZoneDays';
-import { transactionsOfUtcMonth } from '@/src/ledger/transactionsOfMonth';
+import { getTransactionsOfUtcMonth } from '@/src/ledger/transactionsOfMonth';
 
 export interface WalletDay {
   /** The date in the user's time zone. Empty if the time of the transaction is invalid. */
@@ -20,7 +20,7 @@ export interface WalletHistory {
 
 const maxShownTransactions = 30;
 
-export function walletHistory(
+export function getWalletHistory(
   transactions: Transaction[],
   walletId: string,
   timeZone: string,
@@ -32,16 +32,16 @@ export function walletHistory(
   const days: WalletDay[] = [];
   for (const [index, transaction] of sortNewestFirst(walletTransactions).entries()) {
     const day = dayAt(transaction.occurredAt, timeZone);
-    let currentDay = days.at(-1);
-    if (currentDay?.day !== day) {
+    let lastDayInList = days.at(-1);
+    if (lastDayInList?.day !== day) {
       if (index >= maxShownTransactions) break;
-      currentDay = { day, netAmount: 0, transactions: [] };
-      days.push(currentDay);
+      lastDayInList = { day, netAmount: 0, transactions: [] };
+      days.push(lastDayInList);
     }
     // `netAmount` includes all transactions of the day, even those that aren't shown.
-    if (index < maxShownTransactions) currentDay.transactions.push(transaction);
-    if (transaction.kind === 'income') currentDay.netAmount += transaction.amount;
-    if (transaction.kind === 'expense') currentDay.netAmount -= transaction.amount;
+    if (index < maxShownTransactions) lastDayInList.transactions.push(transaction);
+    if (transaction.kind === 'income') lastDayInList.netAmount += transaction.amount;
+    if (transaction.kind === 'expense') lastDayInList.netAmount -= transaction.amount;
   }
   return { transactionCount: walletTransactions.length, days };
 }
@@ -49,7 +49,7 @@ export function walletHistory(
 /** Returns the number of transactions in a UTC month, by wallet id. */
 export function countMonthTransactions(transactions: Transaction[], month: string): Map<string, number> {
   const countByWalletId = new Map<string, number>();
-  for (const { accountId, deletedAt } of transactionsOfUtcMonth(transactions, month)) {
+  for (const { accountId, deletedAt } of getTransactionsOfUtcMonth(transactions, month)) {
     if (deletedAt) continue;
     countByWalletId.set(accountId, (countByWalletId.get(accountId) ?? 0) + 1);
   }

@@ -8,7 +8,7 @@ import { routes } from '@/src/design/routes';
 import { FieldHint, FieldLabel } from '@/src/design/Surface';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { formatMoney } from '@/src/i18n/format';
-import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
+import { getSaveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Budget } from '@/src/ledger/records';
 import { confirmArchive } from '@/src/management/confirmArchive';
@@ -98,7 +98,7 @@ export function BudgetLimitSheet({
       await update(budget.id, { expectedVersion: budget.version, defaultLimit });
     } catch (saveError) {
       if (!isOfflineQueuedError(saveError)) {
-        return showError({ ns: 'budgets', messageKey: saveErrorMessage(saveError, 'updateFailed') });
+        return showError({ ns: 'budgets', messageKey: getSaveErrorMessage(saveError, 'updateFailed') });
       }
       onMessage({ ns: 'budgets', messageKey: 'queued' });
     }

@@ -12,17 +12,17 @@ import { type BudgetUsage, calculateTotalUsage, isNearLimit, isOverLimit } from 
 interface BudgetsSummaryProps {
   budgets: BudgetUsage[];
   /** While this is false, dashes are shown instead of amounts. */
-  isLoaded: boolean;
+  areBudgetsLoaded: boolean;
 }
 
 /** Shows the total spending and the total limit of all budgets. */
-export function BudgetsSummary({ budgets, isLoaded }: BudgetsSummaryProps) {
+export function BudgetsSummary({ budgets, areBudgetsLoaded }: BudgetsSummaryProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const formatAmount = (amount: number | null) =>
-    isLoaded && amount !== null ? formatMoney(amount, language, 'VND') : '—';
+    areBudgetsLoaded && amount !== null ? formatMoney(amount, language, 'VND') : '—';
   const { limit, spent } = calculateTotalUsage(budgets);
-  const usedShare = limit > 0 && spent !== null ? Math.min(1, Math.max(0, spent / limit)) : 0;
+  const usedFraction = limit > 0 && spent !== null ? Math.min(1, Math.max(0, spent / limit)) : 0;
   const budgetsNearLimit = budgets.filter(({ percent }) => isNearLimit(percent));
   const overLimitCount = budgetsNearLimit.filter(isOverLimit).length;
   const nearLimitCount = budgetsNearLimit.length - overLimitCount;
@@ -39,7 +39,7 @@ export function BudgetsSummary({ budgets, isLoaded }: BudgetsSummaryProps) {
         </View>
       </View>
       <View style={styles.track}>
-        <View style={[styles.used, { width: `${Math.round(usedShare * 100)}%` }]} />
+        <View style={[styles.used, { width: `${Math.round(usedFraction * 100)}%` }]} />
       </View>
       {budgetsNearLimit.length > 0 ? (
         <View style={styles.warnings}>

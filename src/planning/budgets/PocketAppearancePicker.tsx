@@ -3,7 +3,7 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { fitFontSize } from '@/src/design/fitFontSize';
-import { backgroundStyle } from '@/src/design/memoizeStyle';
+import { getBackgroundStyle } from '@/src/design/memoizeStyle';
 import { Overline } from '@/src/design/Overline';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
@@ -77,7 +77,7 @@ export function PocketAppearancePicker({
             onPress={() => onChange({ ...value, tone })}
             style={[styles.tone, value.tone === tone && styles.chosenTone]}
           >
-            <View style={[styles.circle, backgroundStyle(colors[tone])]}>
+            <View style={[styles.circle, getBackgroundStyle(colors[tone])]}>
               {value.tone === tone ? <AppIcon name="check" size={16} color={colors.text} /> : null}
             </View>
           </AccessiblePressable>
@@ -97,7 +97,7 @@ function AppearancePreview({
   const { t } = useTranslation('overview');
   const { fontScale } = useWindowDimensions();
   const availableWidth = (previewWidth - 2 * 14) / fontScale;
-  const paperStyle = backgroundStyle(colors[value.tone]);
+  const paperStyle = getBackgroundStyle(colors[value.tone]);
   return (
     <View style={styles.preview}>
       <View style={[styles.tab, paperStyle]}>

@@ -7,22 +7,25 @@ test.each([
   [79, '79%', false],
   [80, '80%', true],
   [250, '100%', true],
-])('for a usage of %s percent, shows a bar with a width of %s', async (percent, barWidth, isNearLimit) => {
-  await renderScreen(
-    <PocketFolderCard
-      name="Ăn uống"
-      appearance={{ assetId: 'of another version', tone: 'pocketMint' }}
-      remainingLabel="còn lại"
-      remaining="300.000 ₫"
-      percent={percent}
-      usedLabel=""
-      nearLabel="Sắp chạm hạn mức"
-      accessibilityLabel="Ăn uống"
-      onPress={() => {}}
-      width={148}
-    />,
-  );
-  const widths = JSON.stringify(screen.toJSON()).match(/"width":"-?\d+%"/g);
-  expect(widths).toEqual(['"width":"100%"', `"width":"${barWidth}"`]);
-  expect(screen.queryAllByText('Sắp chạm hạn mức')).toHaveLength(isNearLimit ? 1 : 0);
-});
+])(
+  'shows the used part of a budget as a bar (%s percent: width %s)',
+  async (percent, barWidth, isNearLimit) => {
+    await renderScreen(
+      <PocketFolderCard
+        name="Ăn uống"
+        appearance={{ assetId: 'of another version', tone: 'pocketMint' }}
+        remainingLabel="còn lại"
+        remaining="300.000 ₫"
+        percent={percent}
+        usedLabel=""
+        nearLabel="Sắp chạm hạn mức"
+        accessibilityLabel="Ăn uống"
+        onPress={() => {}}
+        width={148}
+      />,
+    );
+    const widths = JSON.stringify(screen.toJSON()).match(/"width":"-?\d+%"/g);
+    expect(widths).toEqual(['"width":"100%"', `"width":"${barWidth}"`]);
+    expect(screen.queryAllByText('Sắp chạm hạn mức')).toHaveLength(isNearLimit ? 1 : 0);
+  },
+);

@@ -2,12 +2,12 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
-import { contentWidth } from '@/src/design/contentWidth';
+import { getContentWidth } from '@/src/design/contentWidth';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { fitFontSize } from '@/src/design/fitFontSize';
 import { maxIllustrationScale, useIllustrationScale } from '@/src/design/illustrationScale';
 import { isTextLarge } from '@/src/design/isTextLarge';
-import { backgroundStyle } from '@/src/design/memoizeStyle';
+import { getBackgroundStyle } from '@/src/design/memoizeStyle';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { resolvePaperAsset } from '@/src/design/paperAssets';
@@ -18,7 +18,7 @@ import type { PocketAppearance } from './pocketAppearance';
 
 /** The card's share of the row width: two cards fit in a row, or one if the text is large. */
 const getCardWidthShare = () => (isTextLarge() ? 1 : 0.48);
-const horizontalPaddingTotal = 27;
+const totalHorizontalPadding = 27;
 
 interface PocketFolderCardProps {
   name: string;
@@ -49,10 +49,10 @@ export function PocketFolderCard({
   width,
 }: PocketFolderCardProps) {
   const { colors, theme, styles } = useMobileStyles(makeStyles);
-  const scale = useIllustrationScale();
-  const rowWidth = contentWidth(useWindowDimensions().width);
-  const cardWidth = width ? width * scale : rowWidth * getCardWidthShare();
-  const amountWidth = (cardWidth - horizontalPaddingTotal) / scale;
+  const illustrationScale = useIllustrationScale();
+  const rowWidth = getContentWidth(useWindowDimensions().width);
+  const cardWidth = width ? width * illustrationScale : rowWidth * getCardWidthShare();
+  const amountWidth = (cardWidth - totalHorizontalPadding) / illustrationScale;
   const paperColor = colors[appearance.tone];
   const isCloseToLimit = isNearLimit(percent);
   return (
@@ -62,7 +62,7 @@ export function PocketFolderCard({
       clipFeedback={false}
       style={[styles.card, { width: width ? cardWidth : `${getCardWidthShare() * 100}%` }]}
     >
-      <View style={[styles.tab, backgroundStyle(paperColor)]}>
+      <View style={[styles.tab, getBackgroundStyle(paperColor)]}>
         <TandryText numberOfLines={1} maxFontSizeMultiplier={maxIllustrationScale} style={styles.name}>
           {name}
         </TandryText>

@@ -29,12 +29,12 @@ export function calculateBudgetUsage(
 
 /** Adds up the limits and the spending of all budgets. The total spending is null if it is unknown for any budget. */
 export function calculateTotalUsage(usages: BudgetUsage[]): Pick<BudgetUsage, 'limit' | 'spent'> {
-  const total = { limit: 0, spent: 0 as number | null };
+  const totalUsage = { limit: 0, spent: 0 as number | null };
   for (const { limit, spent } of usages) {
-    total.limit += limit;
-    total.spent = total.spent === null || spent === null ? null : total.spent + spent;
+    totalUsage.limit += limit;
+    totalUsage.spent = totalUsage.spent === null || spent === null ? null : totalUsage.spent + spent;
   }
-  return total;
+  return totalUsage;
 }
 
 export const isOverLimit = ({ limit, spent }: BudgetUsage): boolean => spent !== null && spent > limit;

@@ -19,7 +19,7 @@ function aStore(stored: unknown = undefined) {
   return { ...store, files };
 }
 
-test('chooses the default picture by the budget’s name and the default color by its id', () => {
+test('chooses a default picture and color for a budget', () => {
   expect(defaultPocketAppearance('abc', '')).toEqual({ assetId: 'leisure', tone: 'pocketBlue' });
   expect(defaultPocketAppearance('abc', 'Cà phê')).toEqual({ assetId: 'cafe', tone: 'pocketBlue' });
   // The id is long enough for the hash to exceed 32 bits.
@@ -27,7 +27,7 @@ test('chooses the default picture by the budget’s name and the default color b
   expect(appearanceOfLongId).toEqual({ assetId: 'transport', tone: 'pocketMint' });
 });
 
-test('saves simultaneous changes, and notifies only the listeners of the same user', async () => {
+test('saves all budget pictures that are changed at the same time', async () => {
   const { load, save, subscribe, files } = aStore();
   const notified: string[] = [];
   subscribe('lan', () => notified.push('first'));
@@ -50,7 +50,7 @@ test('saves simultaneous changes, and notifies only the listeners of the same us
   expect(notified).toEqual(['first', 'second', 'first', 'second', 'first', 'second']);
 });
 
-test('keeps the appearance of a budget when the server replaces its temporary id', async () => {
+test('keeps the picture of a budget when its id changes', async () => {
   const { updateIds, load, files } = aStore(documentWith({ here: appearance, food: appearance }));
   await updateIds('lan', new Map([['here', 'there']]));
   expect(await load('lan')).toEqual({ there: appearance, food: appearance });
@@ -61,12 +61,12 @@ test('keeps the appearance of a budget when the server replaces its temporary id
 
 test.each([
   ['another owner', { ...documentWith({}), owner: 'minh' }, 'Invalid pocket preferences'],
-  ['another version', { ...documentWith({}), version: 2 }, 'Invalid pocket preferences'],
+  ['an unknown version', { ...documentWith({}), version: 2 }, 'Invalid pocket preferences'],
   ['an array instead of an object', documentWith([]), 'Invalid pocket preferences'],
-  ['too many appearances', documentWith(appearances(maxStoredAppearances + 1)), 'Invalid pocket preferences'],
-  ['a key that every object has', documentWith(JSON.parse('{"__proto__": {}}')), 'Invalid pocket ID'],
+  ['too many pictures', documentWith(appearances(maxStoredAppearances + 1)), 'Invalid pocket preferences'],
+  ['the reserved budget id "__proto__"', documentWith(JSON.parse('{"__proto__": {}}')), 'Invalid pocket ID'],
   ['an unknown color', documentWith({ a: { ...appearance, tone: 'text' } }), 'Invalid pocket appearance'],
-])('rejects stored data with %s, and doesn’t overwrite it', async (_, stored, message) => {
+])('doesn’t load invalid budget pictures: %s', async (_, stored, message) => {
   const { load, save, files } = aStore(stored);
   await expect(load('lan')).rejects.toThrow(message);
   await expect(save('lan', 'food', appearance)).rejects.toThrow(message);
@@ -74,13 +74,13 @@ test.each([
 });
 
 test.each([
-  ['without an owner', null, 'food', appearance, 'Missing preference owner'],
-  ['for an id that every object has as a key', 'lan', 'toString', appearance, 'Invalid pocket ID'],
-  ['for an id with a space', 'lan', 'a b', appearance, 'Invalid pocket ID'],
-  ['with an invalid picture', 'lan', 'food', { ...appearance, assetId: '../x' }, 'Invalid pocket appearance'],
-  ['that is null', 'lan', 'food', null, 'Invalid pocket appearance'],
-  ['if the storage is full', 'lan', 'one-more', appearance, 'Pocket preference capacity reached'],
-])('can’t save an appearance %s', async (_, owner, id, newAppearance, message) => {
+  ['a missing owner', null, 'food', appearance, 'Missing preference owner'],
+  ['the reserved budget id "toString"', 'lan', 'toString', appearance, 'Invalid pocket ID'],
+  ['a space in the budget id', 'lan', 'a b', appearance, 'Invalid pocket ID'],
+  ['an invalid picture', 'lan', 'food', { ...appearance, assetId: '../x' }, 'Invalid pocket appearance'],
+  ['a missing picture', 'lan', 'food', null, 'Invalid pocket appearance'],
+  ['too many pictures', 'lan', 'one-more', appearance, 'Pocket preference capacity reached'],
+])('doesn’t save an invalid budget picture: %s', async (_, owner, id, newAppearance, message) => {
   const { save, load } = aStore(documentWith(appearances(maxStoredAppearances)));
   await expect(save(owner, id, newAppearance as PocketAppearance)).rejects.toThrow(message);
   await save('lan', 'p7', { ...appearance, tone: 'pocketLilac' });

@@ -27,9 +27,9 @@ const defaultPictureIds = ['food', 'transport', 'leisure', 'shopping'] as const;
  * Returns the appearance of a budget for which the user hasn't chosen one. It depends only on the budget's id and name.
  */
 export function defaultPocketAppearance(id: string, name: string): PocketAppearance {
-  let hash = 0;
-  for (const character of id) hash = (hash * 31 + character.charCodeAt(0)) % 2 ** 32;
-  const toneIndex = hash % pocketTones.length;
+  let idHash = 0;
+  for (const character of id) idHash = (idHash * 31 + character.charCodeAt(0)) % 2 ** 32;
+  const toneIndex = idHash % pocketTones.length;
   return {
     assetId: name ? categoryArt(null, name) : defaultPictureIds[toneIndex]!,
     tone: pocketTones[toneIndex]!,
@@ -37,7 +37,7 @@ export function defaultPocketAppearance(id: string, name: string): PocketAppeara
 }
 
 /** Rejects ids such as "constructor", because every object has such a key. */
-const isId = (id: unknown): id is string =>
+const isValidId = (id: unknown): id is string =>
   typeof id === 'string' && /^[A-Za-z0-9_-]{1,200}$/.test(id) && !(id in Object.prototype);
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
@@ -54,10 +54,10 @@ export function replaceDeviceIds(
 }
 
 export function checkAppearance(id: string, appearance: unknown): PocketAppearance {
-  if (!isId(id)) throw new Error('Invalid pocket ID');
+  if (!isValidId(id)) throw new Error('Invalid pocket ID');
   const { assetId, tone } = isObject(appearance) ? appearance : {};
   const knownTone = pocketTones.find((candidate) => candidate === tone);
-  if (!isId(assetId) || !knownTone) throw new Error('Invalid pocket appearance');
+  if (!isValidId(assetId) || !knownTone) throw new Error('Invalid pocket appearance');
   return { assetId, tone: knownTone };
 }
 

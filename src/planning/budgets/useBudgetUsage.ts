@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
-import { activeBudgets } from '@/src/ledger/activeBudgets';
+import { getActiveBudgets } from '@/src/ledger/activeBudgets';
 import type { Budget, TransactionSplit } from '@/src/ledger/records';
-import { vndTransactions } from '@/src/ledger/vndTransactions';
+import { getVndTransactions } from '@/src/ledger/vndTransactions';
 import type { PlanningMonth } from '@/src/session/apiReplies';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
@@ -27,18 +27,18 @@ export function useBudgetUsage(
 ): BudgetWithUsage[] {
   const { budgets } = useBudgets();
   const transactions = useVndTransactions();
-  const isLoaded = useTotalsLoaded();
+  const areTotalsLoaded = useTotalsLoaded();
   return useMemo(
     () =>
-      activeBudgets(budgets).map((budget) => {
+      getActiveBudgets(budgets).map((budget) => {
         const limit = getEffectiveLimit(plan, budget);
-        const usage =
-          isLoaded && splits
+        const budgetUsage =
+          areTotalsLoaded && splits
             ? calculateBudgetUsage(budget, month, limit, transactions, splits)
             : createUnknownUsage(limit);
-        return { budget, limitOverride: getLimitOverride(plan, budget), ...usage };
+        return { budget, limitOverride: getLimitOverride(plan, budget), ...budgetUsage };
       }),
-    [budgets, month, plan, transactions, splits, isLoaded],
+    [budgets, month, plan, transactions, splits, areTotalsLoaded],
   );
 }
 
@@ -46,5 +46,5 @@ export function useBudgetUsage(
 export function useVndTransactions() {
   const { accounts } = useAccounts();
   const { transactions } = useTransactions();
-  return vndTransactions(transactions, accounts);
+  return getVndTransactions(transactions, accounts);
 }

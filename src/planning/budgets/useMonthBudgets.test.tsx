@@ -37,7 +37,7 @@ const renderMonthBudgets = () =>
     wrapper: ({ children }) => <WithAuth session={createSession(lanId)}>{children}</WithAuth>,
   });
 
-test('uses the month’s limits and category splits to calculate how much of each budget is used', async () => {
+test('calculates how much of each budget was spent in a month', async () => {
   const splits = [
     aSplit({ transactionId: 'shopping', categoryId: 'food', amount: 100 }),
     aSplit({ transactionId: 'shopping', categoryId: 'home', amount: 800 }),
@@ -52,25 +52,25 @@ test('uses the month’s limits and category splits to calculate how much of eac
     [500, 100, 20],
     [1000, 800, 80],
   ]);
-  expect(result.current.errorKeys).toEqual([]);
+  expect(result.current.errorMessageKeys).toEqual([]);
 });
 
-test('shows the spending as unknown if the category splits can’t be loaded', async () => {
+test('shows the spending as unknown if data can’t be loaded', async () => {
   mockApi.getPlanning.mockResolvedValue({ method: 'simple', periods: [], close: null });
   mockRecords.transactions = mockRecords.transactions.map((transaction) => ({ ...transaction }));
   mockApi.listTransactionSplitsByIds.mockRejectedValue(new ApiError('No connection', 0));
   const { result } = await renderMonthBudgets();
-  await waitFor(() => expect(result.current.errorKeys).toEqual(['splitsFailed']));
+  await waitFor(() => expect(result.current.errorMessageKeys).toEqual(['splitsFailed']));
   expect(result.current.budgets).toMatchObject(Array(2).fill({ spent: null, percent: null }));
 });
 
-test('uses the default limits and reports an error if the month’s limits can’t be loaded', async () => {
+test('uses the default limits if the month’s limits can’t be loaded', async () => {
   mockApi.getPlanning.mockRejectedValue(new ApiError('No connection', 0));
   // New transaction objects make the app load the category splits again.
   mockRecords.transactions = mockRecords.transactions.map((transaction) => ({ ...transaction }));
   mockApi.listTransactionSplitsByIds.mockResolvedValue({ splits: [] });
   const { result } = await renderMonthBudgets();
-  await waitFor(() => expect(result.current.errorKeys).toEqual(['periodFailed']));
+  await waitFor(() => expect(result.current.errorMessageKeys).toEqual(['periodFailed']));
   expect(result.current.budgets.map(({ limit, spent }) => [limit, spent])).toEqual([
     [4000, 900],
     [1000, 0],

@@ -11,7 +11,7 @@ interface MonthBudgets {
   /** True while the month's budget limits or category splits are loading. */
   loading: boolean;
   /** Translation keys that say what couldn't be loaded. */
-  errorKeys: string[];
+  errorMessageKeys: string[];
 }
 
 /** Returns the budgets of a month. Reloads their limits each time the user opens or returns to the screen. */
@@ -30,6 +30,6 @@ export function useMonthBudgets(month: string): MonthBudgets {
     // If the month's limits can't be loaded, the default limits are used.
     budgets: useBudgetUsage(month, loadFailed ? null : plan, isLoaded ? splits : null),
     loading: !isLoaded && !error,
-    errorKeys: [...(loadFailed ? ['periodFailed'] : []), ...(error ? ['splitsFailed'] : [])],
+    errorMessageKeys: [...(loadFailed ? ['periodFailed'] : []), ...(error ? ['splitsFailed'] : [])],
   };
 }

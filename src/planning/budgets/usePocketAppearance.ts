@@ -5,14 +5,14 @@ import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import { type PocketAppearance, type PocketAppearances, replaceDeviceIds } from './pocketAppearance';
 import { pocketAppearanceStore } from './pocketAppearanceStore';
 
-const noAppearances: PocketAppearances = {};
+const emptyAppearances: PocketAppearances = {};
 
 /** Returns the appearances that the user has chosen, by budget id, and a function to save one. */
 export function usePocketAppearance() {
   const owner = useOwner();
   const { document } = useOwnerDocument(pocketAppearanceStore, owner);
   const serverIds = useSyncExternalStore(shownServerIds.subscribe, shownServerIds.snapshot);
-  const storedAppearances = document ?? noAppearances;
+  const storedAppearances = document ?? emptyAppearances;
   const appearances = useMemo(
     () => replaceDeviceIds(storedAppearances, serverIds),
     [storedAppearances, serverIds],

@@ -63,7 +63,7 @@ export const CashflowScreen = requireOwner(function CashflowScreen({ owner }) {
   );
 });
 
-const emptyForm = {
+const emptyScenarioForm = {
   openingBalance: '',
   /** Null means the current day in UTC. */
   startDay: null as string | null,
@@ -85,7 +85,7 @@ interface CashflowPlannerProps {
 function CashflowPlanner({ owner, document, onReload, scrollTo, ...props }: CashflowPlannerProps) {
   const { t } = useTranslation('cashflow');
   const today = dayAt(useNow(document), 'UTC');
-  const [form, setForm] = useState(emptyForm);
+  const [form, setForm] = useState(emptyScenarioForm);
   const startDay = form.startDay ?? today;
   const [currency, setCurrency] = useState('VND');
   const [days, setDays] = useState<7 | 30>(7);

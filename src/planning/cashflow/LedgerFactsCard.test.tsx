@@ -50,7 +50,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('discards the loaded records one minute after the request', async () => {
+test('discards loaded records after one minute', async () => {
   await open();
   await advanceTime(55_000);
   await read();
@@ -62,10 +62,10 @@ test('discards the loaded records one minute after the request', async () => {
 });
 
 test.each([
-  ['a new pending change', () => mockQueue.changed()],
+  ['a new unsent change', () => mockQueue.changed()],
   ['a change of a record', () => mockRecords.publish({ transactions: [{}], loading: false })],
   ['moving the app to the background', () => setForeground(false)],
-])('discards the loaded records and any running request after %s', async (_, triggerEvent) => {
+])('discards outdated records: %s', async (_, triggerEvent) => {
   await open();
   await read();
   onInvalidate.mockClear();
@@ -82,7 +82,7 @@ test.each([
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
-test('doesn’t load records while changes are pending, or for another user', async () => {
+test('loads no records while changes are waiting to be sent', async () => {
   mockQueue.count = 2;
   const { unmount } = await open();
   await read();

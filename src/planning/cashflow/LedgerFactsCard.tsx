@@ -6,7 +6,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { Surface } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperShape } from '@/src/design/tokens';
-import { formatInstant, formatSmallestUnits } from '@/src/i18n/format';
+import { formatAmountInSmallestUnits, formatInstant } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { dayAt } from '@/src/ledger/timeZoneDays';
 import { CardLine, SettlementButton, TransactionButtons, VerticalGroup } from './components';
@@ -140,7 +140,7 @@ function SelectedBalance({ snapshot, selectedWalletIds, ledgerFacts, ...props }:
   );
   return (
     <>
-      <CardLine kind="status">{`${t('ledgerBalance')}: ${formatSmallestUnits(balance, language, currency)}`}</CardLine>
+      <CardLine kind="status">{`${t('ledgerBalance')}: ${formatAmountInSmallestUnits(balance, language, currency)}`}</CardLine>
       <SettlementButton
         label={t('ledgerRecords', { count: includedTransactionIds.length })}
         onPress={() => setShowRecords(!showRecords)}

@@ -97,7 +97,7 @@ interface PaymentCandidatesProps extends Pick<OccurrenceRowProps, 'occurrence' |
   onChoose: (entry: LedgerEntry) => void;
 }
 
-const maxCandidates = 20;
+const maxShownTransactions = 20;
 
 function PaymentCandidates({
   occurrence,
@@ -109,18 +109,18 @@ function PaymentCandidates({
   const { t } = useTranslation('cashflow');
   const { language } = useAppTheme();
   const { snapshot, walletIds, links } = ledgerData;
-  const candidates = useMemo(
+  const matchingTransactions = useMemo(
     () =>
       tryOrNull(() =>
-        findPaymentCandidates(occurrence, snapshot, walletIds, links).slice(0, maxCandidates),
+        findPaymentCandidates(occurrence, snapshot, walletIds, links).slice(0, maxShownTransactions),
       ) ?? [],
     [occurrence, snapshot, walletIds, links],
   );
   return (
     <>
       <CardLine kind="note">{t('settlementCandidates')}</CardLine>
-      {candidates.length === 0 ? <CardLine>{t('settlementEmpty')}</CardLine> : null}
-      {candidates.map((entry, index) => {
+      {matchingTransactions.length === 0 ? <CardLine>{t('settlementEmpty')}</CardLine> : null}
+      {matchingTransactions.map((entry, index) => {
         const count = index + 1;
         const day = formatCalendarDate(dayAt(entry.occurredAt, 'UTC'), language);
         return (

@@ -1,10 +1,10 @@
 import { DangerAction } from '@/src/design/actionButtons';
 import { useAppTheme } from '@/src/design/appearance';
-import { formatCalendarDate, formatInstant, formatSmallestUnits } from '@/src/i18n/format';
+import { formatAmountInSmallestUnits, formatCalendarDate, formatInstant } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { ClosingBalanceRow } from './ClosingBalanceRow';
-import { type CapturedForecast, endOfDay, evaluateCapturedForecast } from './capturedForecast';
+import { type CapturedForecast, evaluateCapturedForecast, getDayEndTime } from './capturedForecast';
 import { ActionMessageLine, CardLine } from './components';
 import type { ForecastMetrics } from './evaluateForecast';
 import { tryOrNull } from './tryOrNull';
@@ -35,7 +35,7 @@ export function SavedForecast({
   const { accountIds, sourceAsOf, input, baseline, observations, changes } = forecast;
   const evaluation = tryOrNull(() => evaluateCapturedForecast(forecast, now.toISOString()));
   const formatAmount = (amount: number) =>
-    amountsVisible ? formatSmallestUnits(amount, language, input.currency) : '••••••';
+    amountsVisible ? formatAmountInSmallestUnits(amount, language, input.currency) : '••••••';
   const formatTime = (time: string) => formatInstant(time, language, 'UTC');
 
   const wallets = accountIds.map((id) => accounts.find((wallet) => wallet.id === id && !wallet.archived));
@@ -76,7 +76,7 @@ export function SavedForecast({
           day={day}
           predictedBalance={balance}
           actualBalance={observations.find((closing) => closing.day === day)?.balance}
-          isDayOver={endOfDay(day) <= now.getTime()}
+          isDayOver={getDayEndTime(day) <= now.getTime()}
           canEdit={loaded && doAllWalletsExist}
           formatAmount={formatAmount}
         />

@@ -17,7 +17,7 @@ const open = (owner: string) =>
   );
 const findEmptyText = () => screen.findByText(/^Chưa lưu bản dự báo nào/);
 
-test('can delete saved forecasts that are unreadable', async () => {
+test('lets the user delete unreadable forecasts', async () => {
   await writeOfflineCache(lanId, resource, { schemaVersion: 1, owner: lanId, revision: 1, cases: [{}] });
   await open(lanId);
   await screen.findByRole('alert');
@@ -28,7 +28,7 @@ test('can delete saved forecasts that are unreadable', async () => {
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
-test('lets the user save forecasts again after all forecasts were deleted', async () => {
+test('lets the user save new forecasts after deleting all', async () => {
   const emptyHistory = { schemaVersion: 1, owner: minhId, revision: 0, cases: [] };
   await writeOfflineCache(minhId, resource, { ...emptyHistory, retired: true });
   await open(minhId);

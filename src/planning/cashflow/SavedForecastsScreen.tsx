@@ -81,7 +81,7 @@ export const SavedForecastsScreen = requireOwner(function SavedForecastsScreen({
         {visibleItems.map((forecast) => {
           const { id, input } = forecast;
           const { startDay, days, currency } = input;
-          const isOpen = id === openId;
+          const isForecastOpen = id === openId;
           return (
             <Surface key={id}>
               <VerticalGroup>
@@ -89,13 +89,13 @@ export const SavedForecastsScreen = requireOwner(function SavedForecastsScreen({
                   {t('case', { day: formatCalendarDate(startDay, language), days, currency })}
                 </CardLine>
                 <SettlementButton
-                  label={t(isOpen ? 'close' : 'details')}
+                  label={t(isForecastOpen ? 'close' : 'details')}
                   onPress={() => {
                     clearMessage();
-                    setOpenId(isOpen ? null : id);
+                    setOpenId(isForecastOpen ? null : id);
                   }}
                 />
-                {isOpen ? (
+                {isForecastOpen ? (
                   <SavedForecast
                     owner={owner}
                     forecast={forecast}
@@ -109,7 +109,7 @@ export const SavedForecastsScreen = requireOwner(function SavedForecastsScreen({
             </Surface>
           );
         })}
-        <Pager pages={pages} previous={t('previous')} next={t('next')} />
+        <Pager pages={pages} previousPageLabel={t('previous')} nextPageLabel={t('next')} />
         {forecasts.length > 0 || failed ? (
           <DangerAction label={t('clear')} onPress={deleteAllForecasts} disabled={action.busy} />
         ) : null}

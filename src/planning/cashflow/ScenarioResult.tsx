@@ -6,7 +6,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { Surface } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { formatCalendarDate, formatSmallestUnits } from '@/src/i18n/format';
+import { formatAmountInSmallestUnits, formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import type { CashflowScenarioResult } from './calculateCashflow';
 import { CardLine, VerticalGroup } from './components';
@@ -25,7 +25,7 @@ export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioRes
   const { language } = useAppTheme();
   const hasAppeared = useRef(false);
   const { baseline, scenario, minimum, currency } = result;
-  const formatAmount = (amount: number) => formatSmallestUnits(amount, language, currency);
+  const formatAmount = (amount: number) => formatAmountInSmallestUnits(amount, language, currency);
   const lowestBalanceWithPurchase =
     scenario && Math.min(openingBalance, ...scenario.map(({ balance }) => balance));
   const hasLargeText = isTextLarge();
@@ -44,7 +44,7 @@ export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioRes
       <TandryText style={[styles.amount, amount < 0 && styles.negative]}>{formatAmount(amount)}</TandryText>
     </View>
   );
-  const columns = [
+  const balanceColumns = [
     { name: t('baseline'), days: baseline },
     ...(scenario ? [{ name: t('scenario'), days: scenario }] : []),
   ];
@@ -61,7 +61,7 @@ export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioRes
             {hasLargeText ? null : (
               <View style={styles.row}>
                 <View style={styles.day} />
-                {columns.map(({ name }) => (
+                {balanceColumns.map(({ name }) => (
                   <TandryText key={name} style={styles.columnTitle}>
                     {name}
                   </TandryText>
@@ -73,7 +73,7 @@ export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioRes
                 <TandryText style={[styles.day, hasLargeText && styles.fullWidth]}>
                   {formatCalendarDate(day, language)}
                 </TandryText>
-                {columns.map(({ name, days }) => {
+                {balanceColumns.map(({ name, days }) => {
                   const { balance } = days[index]!;
                   return (
                     <TandryText

@@ -4,7 +4,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import { ChoiceField } from '@/src/management/ChoiceField';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { cashflowSchedules, createScheduleCloudAccess, scheduleRecovery } from './cashflowSchedules';
+import { cashflowSchedules, createScheduleCloudAccess, scheduleRecoverySource } from './cashflowSchedules';
 import { ActionMessageLine, CardLine, ConflictButton, VerticalGroup } from './components';
 import type { ScheduleChoices, ScheduleReview } from './scheduleSync';
 import type { CardAction } from './useCardAction';
@@ -23,7 +23,7 @@ export function ScheduleConflictCard({ owner, action }: ScheduleConflictCardProp
   const { t } = useTranslation('cashflow');
   const describeSchedule = useDescribeSchedule();
   const session = useOwnerSession(owner);
-  const { document: recovery } = useOwnerDocument(scheduleRecovery, owner);
+  const { document: recovery } = useOwnerDocument(scheduleRecoverySource, owner);
   const { busy, message, run } = action;
   const createTaskGuard = useTaskGuard();
   const [review, setReview] = useState<ScheduleReview | null>(null);
@@ -32,7 +32,7 @@ export function ScheduleConflictCard({ owner, action }: ScheduleConflictCardProp
 
   if (!session || !tandryApi) return null;
   const api = tandryApi;
-  const createCloudAccess = () => createScheduleCloudAccess(api, session, createTaskGuard().signal);
+  const createCloudAccess = () => createScheduleCloudAccess(api, session, createTaskGuard().unmountSignal);
   const showReview = (newReview: ScheduleReview | null) => {
     setReview(newReview);
     setChoices({});

@@ -1,7 +1,7 @@
 import { Surface } from '@/src/design/Surface';
 import { useTranslation } from '@/src/i18n/translator';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { scheduleStatus, syncCashflowSchedules } from './cashflowSchedules';
+import { scheduleStatusSource, syncCashflowSchedules } from './cashflowSchedules';
 import { CardLine, SettlementButton, VerticalGroup } from './components';
 import { ScheduleConflictCard } from './ScheduleConflictCard';
 import { useCardAction } from './useCardAction';
@@ -12,13 +12,13 @@ import { useTaskGuard } from './useTaskGuard';
 export function ScheduleSyncCard({ owner }: { owner: string }) {
   const { t } = useTranslation('cashflow');
   const session = useOwnerSession(owner);
-  const { document: status } = useOwnerDocument(scheduleStatus, owner);
+  const { document: status } = useOwnerDocument(scheduleStatusSource, owner);
   const action = useCardAction();
   const createTaskGuard = useTaskGuard();
   if (!session) return null;
 
   const syncSchedules = async () => {
-    await syncCashflowSchedules(session, createTaskGuard().signal);
+    await syncCashflowSchedules(session, createTaskGuard().unmountSignal);
     return null;
   };
   return (

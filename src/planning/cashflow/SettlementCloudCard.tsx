@@ -2,13 +2,17 @@ import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import { routes } from '@/src/design/routes';
-import { formatCalendarDate, formatSmallestUnits } from '@/src/i18n/format';
+import { formatAmountInSmallestUnits, formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { onForegroundChange } from '@/src/platform/device';
 import { randomUuid } from '@/src/platform/encryption';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { cashflowSettlements, createSettlementCloudAccess, settlementStatus } from './cashflowSettlements';
+import {
+  cashflowSettlements,
+  createSettlementCloudAccess,
+  settlementStatusSource,
+} from './cashflowSettlements';
 import { ActionMessageLine, CardLine, Pager, SettlementButton, usePages, VerticalGroup } from './components';
 import type { SettlementCopies } from './settlementStore';
 import type { SettlementLink } from './settlements';
@@ -27,7 +31,7 @@ interface SettlementCloudCardProps {
 export function SettlementCloudCard({ owner, onChange, onBusyChange }: SettlementCloudCardProps) {
   const { t } = useTranslation('cashflow');
   const session = useOwnerSession(owner);
-  const { document: status, failed } = useOwnerDocument(settlementStatus, owner);
+  const { document: status, failed } = useOwnerDocument(settlementStatusSource, owner);
   const { busy, message, run, clearMessage } = useCardAction();
   const createTaskGuard = useTaskGuard();
   const [copies, setCopies] = useState<SettlementCopies | null>(null);
@@ -51,10 +55,10 @@ export function SettlementCloudCard({ owner, onChange, onBusyChange }: Settlemen
   type Cloud = ReturnType<typeof createSettlementCloudAccess>;
   const runCloudAction = (task: (cloud: Cloud, isCurrent: () => boolean) => Promise<string | null>) =>
     run(async () => {
-      const { signal, isCurrent } = createTaskGuard();
+      const { unmountSignal, isCurrent } = createTaskGuard();
       onBusyChange(true);
       try {
-        return await task(createSettlementCloudAccess(api, session, signal), isCurrent);
+        return await task(createSettlementCloudAccess(api, session, unmountSignal), isCurrent);
       } finally {
         onBusyChange(false);
       }
@@ -150,18 +154,20 @@ function LinkComparison({ deviceLinks, cloudLinks }: LinkComparisonProps) {
   const { t } = useTranslation('cashflow');
   const router = useRouter();
   const { language } = useAppTheme();
-  const linkMaps = [deviceLinks, cloudLinks ?? []].map(
+  const linksByOccurrenceId = [deviceLinks, cloudLinks ?? []].map(
     (links) => new Map(links.map((link) => [link.occurrenceId, link])),
   );
-  const { visibleItems, ...pages } = usePages([...new Set(linkMaps.flatMap((links) => [...links.keys()]))]);
+  const { visibleItems, ...pages } = usePages([
+    ...new Set(linksByOccurrenceId.flatMap((links) => [...links.keys()])),
+  ]);
   const describeLink = (link?: SettlementLink) =>
     link
-      ? `${formatCalendarDate(link.day, language)} · ${formatSmallestUnits(link.amount, language, link.currency)}`
+      ? `${formatCalendarDate(link.day, language)} · ${formatAmountInSmallestUnits(link.amount, language, link.currency)}`
       : t('settlementCloudMissing');
   return (
     <>
       {visibleItems.map((occurrenceId, index) => {
-        const [deviceLink, cloudLink] = linkMaps.map((links) => links.get(occurrenceId));
+        const [deviceLink, cloudLink] = linksByOccurrenceId.map((links) => links.get(occurrenceId));
         const isSameTransaction = deviceLink?.transactionId === cloudLink?.transactionId;
         const renderTransactionButton = (copy: string, { transactionId }: SettlementLink) => (
           <SettlementButton
@@ -171,7 +177,7 @@ function LinkComparison({ deviceLinks, cloudLinks }: LinkComparisonProps) {
         );
         return (
           <VerticalGroup key={occurrenceId} framed>
-            <CardLine>{t('settlementCloudNumber', { count: pages.firstIndex + index + 1 })}</CardLine>
+            <CardLine>{t('settlementCloudNumber', { count: pages.firstItemIndex + index + 1 })}</CardLine>
             <CardLine kind="note">{`${t('deviceCopy')}: ${describeLink(deviceLink)}`}</CardLine>
             {cloudLinks ? (
               <CardLine kind="note">{`${t('cloudCopy')}: ${describeLink(cloudLink)}`}</CardLine>
@@ -181,7 +187,7 @@ function LinkComparison({ deviceLinks, cloudLinks }: LinkComparisonProps) {
           </VerticalGroup>
         );
       })}
-      <Pager pages={pages} previous={t('settlementPrevious')} next={t('settlementNext')} />
+      <Pager pages={pages} previousPageLabel={t('settlementPrevious')} nextPageLabel={t('settlementNext')} />
     </>
   );
 }

@@ -116,8 +116,8 @@ function SettlementReviewContent(props: SettlementReviewProps) {
       <Pager
         pages={pages}
         onPageChange={() => setOpenId(null)}
-        previous={t('settlementPrevious')}
-        next={t('settlementNext')}
+        previousPageLabel={t('settlementPrevious')}
+        nextPageLabel={t('settlementNext')}
         disabled={cloudBusy}
       />
       {links && !settledOccurrenceIds ? <CardLine kind="error">{t('settlementScopeError')}</CardLine> : null}

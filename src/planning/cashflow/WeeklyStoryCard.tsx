@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
-import { formatCalendarDate, formatSmallestUnits } from '@/src/i18n/format';
+import { formatAmountInSmallestUnits, formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { CardLine, SettlementButton, TransactionButtons, VerticalGroup } from './components';
 import type { LedgerSnapshot } from './ledgerSnapshot';
@@ -38,7 +38,7 @@ function StoryText({ story, currency }: { story: WeeklyStory; currency: string }
   const { t } = useTranslation('cashflow');
   const { language } = useAppTheme();
   const { weekStart, throughDay, transactionIds } = story;
-  const formatAmount = (amount: number) => formatSmallestUnits(amount, language, currency);
+  const formatAmount = (amount: number) => formatAmountInSmallestUnits(amount, language, currency);
   const formatDay = (date: string) => formatCalendarDate(date, language);
   return (
     <>

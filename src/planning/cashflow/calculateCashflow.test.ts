@@ -23,7 +23,7 @@ const aScope = (fields: object = {}) =>
 
 const balancesOf = (series: { balance: number }[] | null) => series?.map(({ balance }) => balance);
 
-test('subtracts unpaid payments and the purchase from the balance on the right days', () => {
+test('subtracts planned payments from the balance on the right days', () => {
   const occurrences = [
     anOccurrence('2025-01-30', -400),
     anOccurrence('2025-02-01', -900),
@@ -40,7 +40,7 @@ test('subtracts unpaid payments and the purchase from the balance on the right d
   expect(balancesOf(result.scenario)).toEqual([600, 600, -100, -100, -100, -100, -150]);
 });
 
-test('keeps the same balance without planned payments, even in a leap year', () => {
+test('the balance stays the same without planned payments', () => {
   const result = calculateCashflow(aScope({ startDay: '2024-02-15', days: 30 }));
   expect(result.scenario).toBeNull();
   expect(result.minimum).toBe(1000);
@@ -69,7 +69,7 @@ test.each<[object, { day: string; amount: number } | undefined, string]>([
   [{}, { day: '2025-02-06', amount: 5 }, outsidePeriod],
   [{}, { day: 'tomorrow', amount: 0 }, outsidePeriod],
   [{}, { day: 'tomorrow', amount: 5 }, 'Invalid date-only value'],
-])('rejects the input %j with the purchase %j', (fields, purchase, message) => {
+])('throws an error for invalid input: %j, purchase %j', (fields, purchase, message) => {
   expect(() => calculateCashflow(aScope(fields), purchase)).toThrow(new Error(message));
 });
 
@@ -81,7 +81,10 @@ test.each([
   expect(parseScenarioMoney(text)).toBe(amount);
 });
 
-test.each(['', '1.000', '1 000', '+5', '12a', '12345678901234', '5\n'])('rejects the amount %j', (text) => {
-  expect(() => parseScenarioMoney(text)).toThrow('Enter whole minor units without separators');
-  expect(() => parseScenarioMoney('9000000000001')).toThrow('Amount exceeds scenario limit');
-});
+test.each(['', '1.000', '1 000', '+5', '12a', '12345678901234', '5\n'])(
+  'rejects the invalid amount %j',
+  (text) => {
+    expect(() => parseScenarioMoney(text)).toThrow('Enter whole minor units without separators');
+    expect(() => parseScenarioMoney('9000000000001')).toThrow('Amount exceeds scenario limit');
+  },
+);

@@ -1,4 +1,4 @@
-import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { isCurrency, parseDay } from '@/src/ledger/recordChecks';
 import { addDays, dayMs } from '@/src/ledger/timeZoneDays';
@@ -42,7 +42,7 @@ const limitations = [
   'No calibrated confidence interval or permission to spend is implied.',
 ];
 
-const dayStartTime = (day: unknown) => parseDay(day, 'Invalid date-only value', 'Invalid calendar day');
+const parseDayStart = (day: unknown) => parseDay(day, 'Invalid date-only value', 'Invalid calendar day');
 
 function checkMoney(value: unknown): number {
   assertValid(isMoney(value), 'Invalid or overflowing money amount');
@@ -55,14 +55,17 @@ function checkMoney(value: unknown): number {
  */
 export function calculateCashflow(scope: CashflowScope, purchase?: ScenarioPurchase): CashflowScenarioResult {
   const { startDay, days, currency, openingBalance, occurrences } = scope;
-  const startTime = dayStartTime(startDay);
+  const startTime = parseDayStart(startDay);
   assertValid((days === 7 || days === 30) && isCurrency(currency), 'Invalid forecast scope');
   checkMoney(openingBalance);
   checkOccurrences(occurrences, currency);
   if (purchase) {
-    const isInPeriod = () =>
-      dayStartTime(purchase.day) >= startTime && dayStartTime(purchase.day) < startTime + days * dayMs;
-    assertValid(checkMoney(purchase.amount) > 0 && isInPeriod(), 'Purchase must be inside scenario horizon');
+    const isPurchaseInPeriod = () =>
+      parseDayStart(purchase.day) >= startTime && parseDayStart(purchase.day) < startTime + days * dayMs;
+    assertValid(
+      checkMoney(purchase.amount) > 0 && isPurchaseInPeriod(),
+      'Purchase must be inside scenario horizon',
+    );
   }
 
   const calendarDays = Array.from({ length: days }, (_, index) => addDays(startDay, index));
@@ -95,13 +98,13 @@ export function calculateCashflow(scope: CashflowScope, purchase?: ScenarioPurch
 function checkOccurrences(occurrences: readonly unknown[], currency: string): void {
   const seenIds = new Set<string>();
   for (const occurrence of occurrences) {
-    const { id, settled, day, amount, currency: occurrenceCurrency } = fieldsOf(occurrence);
+    const { id, settled, day, amount, currency: occurrenceCurrency } = getFields(occurrence);
     assertValid(
       typeof id === 'string' && id && !seenIds.has(id) && typeof settled === 'boolean',
       'Invalid cashflow occurrence',
     );
     seenIds.add(id);
-    dayStartTime(day);
+    parseDayStart(day);
     checkMoney(amount);
     assertValid(occurrenceCurrency === currency, 'Currencies must be scoped separately');
   }

@@ -1,4 +1,4 @@
-import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { isId, isRevision, isUuid, parseDay, parseInstant } from '@/src/ledger/recordChecks';
 import { addDays, dayAt, dayMs } from '@/src/ledger/timeZoneDays';
@@ -70,10 +70,10 @@ export const observationInstant = (instant: unknown): number =>
 
 export const observationDay = (day: unknown): number => parseDay(day, 'Invalid observation day');
 
-export const endOfDay = (day: unknown): number => observationDay(day) + dayMs;
+export const getDayEndTime = (day: unknown): number => observationDay(day) + dayMs;
 
 /** True if the snapshot is at most a minute old. The device's clock may be up to 5 seconds behind the server's. */
-const isSnapshotFresh = (capturedAt: number, asOf: number) => {
+const isSnapshotRecent = (capturedAt: number, asOf: number) => {
   const snapshotAgeMs = capturedAt - asOf;
   return snapshotAgeMs >= -5000 && snapshotAgeMs <= 60_000;
 };
@@ -87,7 +87,7 @@ export function parseFrozenForecast(value: unknown): CapturedForecast {
   assertValid(isId(id), 'Invalid capture identity');
   const capturedTime = observationInstant(capturedAt);
   assertValid(
-    isSnapshotFresh(capturedTime, observationInstant(sourceAsOf)) &&
+    isSnapshotRecent(capturedTime, observationInstant(sourceAsOf)) &&
       storedForecast.engineVersion === engineVersion &&
       isRevision(revision) &&
       isRevision(includedCount) &&
@@ -114,7 +114,7 @@ export function parseFrozenForecast(value: unknown): CapturedForecast {
     assertValid(!confirmedBalanceByDay.has(confirmedBalance.day), 'Duplicate closing');
     confirmedBalanceByDay.set(confirmedBalance.day, confirmedBalance);
   }
-  const corrections = changes.map((change) => {
+  const balanceCorrections = changes.map((change) => {
     const confirmedBalance = parseConfirmedBalance(change, baseline, capturedTime);
     const { replacedAt } = change;
     assertValid(
@@ -135,7 +135,7 @@ export function parseFrozenForecast(value: unknown): CapturedForecast {
     input,
     baseline,
     observations: baseline.flatMap(({ day }) => confirmedBalanceByDay.get(day) ?? []),
-    changes: corrections,
+    changes: balanceCorrections,
   };
 }
 
@@ -147,11 +147,11 @@ const isWalletIdList = (ids: unknown): ids is string[] =>
   ids.every(isUuid);
 
 function parseScope(value: unknown, accountIds: readonly string[]): CashflowScope {
-  const { startDay, days, currency, openingBalance, occurrences } = fieldsOf(value);
+  const { startDay, days, currency, openingBalance, occurrences } = getFields(value);
   assertValid(Array.isArray(occurrences) && occurrences.length <= 1000, 'Capture exceeds scope');
   const walletIds = new Set<unknown>(accountIds);
   const checkedOccurrences = occurrences.map((occurrence) => {
-    const { id, day, amount, currency, settled, walletId } = fieldsOf(occurrence);
+    const { id, day, amount, currency, settled, walletId } = getFields(occurrence);
     assertValid(walletIds.has(walletId), 'Invalid captured wallet scope');
     return { id, day, amount, currency, settled, walletId } as ScheduleOccurrence;
   });
@@ -165,8 +165,10 @@ const areSameBalances = (stored: unknown, baseline: DayBalance[]) =>
   Array.isArray(stored) &&
   stored.length === baseline.length &&
   baseline.every(({ day, balance, currency }, index) => {
-    const entry = fieldsOf(stored[index]);
-    return entry.day === day && entry.balance === balance && entry.currency === currency;
+    const storedBalance = getFields(stored[index]);
+    return (
+      storedBalance.day === day && storedBalance.balance === balance && storedBalance.currency === currency
+    );
   });
 
 /** Validates a confirmed balance. The user can confirm it only after the end of the day. */
@@ -175,8 +177,8 @@ function parseConfirmedBalance(
   baseline: DayBalance[],
   capturedTime: number,
 ): ConfirmedClosing {
-  const { day, observedAt, balance, source } = fieldsOf(value);
-  const dayEndTime = endOfDay(day);
+  const { day, observedAt, balance, source } = getFields(value);
+  const dayEndTime = getDayEndTime(day);
   const observedTime = observationInstant(observedAt);
   assertValid(isMoney(balance), 'Invalid closing balance');
   assertValid(
@@ -201,7 +203,7 @@ export function buildCapturedForecast(
   const { asOf } = snapshot;
   const snapshotTime = observationInstant(asOf);
   assertValid(
-    isSnapshotFresh(observationInstant(capturedAt), snapshotTime),
+    isSnapshotRecent(observationInstant(capturedAt), snapshotTime),
     'Reload a fresh ledger snapshot',
   );
   const { balance, includedTransactionIds } = ledgerOpening(snapshot, accounts, currency, pendingCount);
@@ -256,7 +258,7 @@ export function evaluateCapturedForecast(forecast: CapturedForecast, at: string)
     'Captured evidence is from the future',
   );
   const recordedDays = observations.length;
-  const closedDays = baseline.filter(({ day }) => endOfDay(day) <= evaluationTime).length;
+  const closedDays = baseline.filter(({ day }) => getDayEndTime(day) <= evaluationTime).length;
   if (recordedDays < input.days) return { status: 'waiting', recordedDays, closedDays, metrics: null };
   const actualBalances = observations.map(({ day, balance }) => ({ day, balance, currency: input.currency }));
   return {

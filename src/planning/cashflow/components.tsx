@@ -66,7 +66,7 @@ export function ActionMessageLine({
   t: (key: string) => string;
 }) {
   return message ? (
-    <CardLine kind={message.failed ? 'error' : 'status'}>{t(message.messageKey)}</CardLine>
+    <CardLine kind={message.isError ? 'error' : 'status'}>{t(message.messageKey)}</CardLine>
   ) : null;
 }
 
@@ -123,10 +123,10 @@ export function usePages<Item>(items: readonly Item[]) {
   const count = Math.max(1, Math.ceil(items.length / itemsPerPage));
   // The list may have become shorter, so the requested page may not exist anymore.
   const page = Math.min(requestedPage, count - 1);
-  const firstIndex = page * itemsPerPage;
+  const firstItemIndex = page * itemsPerPage;
   return {
-    visibleItems: items.slice(firstIndex, firstIndex + itemsPerPage),
-    firstIndex,
+    visibleItems: items.slice(firstItemIndex, firstItemIndex + itemsPerPage),
+    firstItemIndex,
     page,
     count,
     setPage,
@@ -135,13 +135,19 @@ export function usePages<Item>(items: readonly Item[]) {
 
 interface PagerProps {
   pages: Pages;
-  previous: string;
-  next: string;
+  previousPageLabel: string;
+  nextPageLabel: string;
   disabled?: boolean;
   onPageChange?: () => void;
 }
 
-export function Pager({ pages, previous, next, disabled = false, onPageChange }: PagerProps) {
+export function Pager({
+  pages,
+  previousPageLabel,
+  nextPageLabel,
+  disabled = false,
+  onPageChange,
+}: PagerProps) {
   const { page, count } = pages;
   if (count === 1) return null;
   const changePage = (newPage: number) => {
@@ -151,12 +157,12 @@ export function Pager({ pages, previous, next, disabled = false, onPageChange }:
   return (
     <ButtonRow>
       <SettlementButton
-        label={previous}
+        label={previousPageLabel}
         onPress={() => changePage(page - 1)}
         disabled={disabled || page === 0}
       />
       <SettlementButton
-        label={next}
+        label={nextPageLabel}
         onPress={() => changePage(page + 1)}
         disabled={disabled || page === count - 1}
       />
@@ -175,12 +181,12 @@ export function TransactionButtons({ transactionIds }: { transactionIds: readonl
         {visibleItems.map((id, index) => (
           <SettlementButton
             key={id}
-            label={t('ledgerRecord', { count: pages.firstIndex + index + 1 })}
+            label={t('ledgerRecord', { count: pages.firstItemIndex + index + 1 })}
             onPress={() => router.push(routes.transaction(id))}
           />
         ))}
       </ButtonRow>
-      <Pager pages={pages} previous={t('settlementPrevious')} next={t('settlementNext')} />
+      <Pager pages={pages} previousPageLabel={t('settlementPrevious')} nextPageLabel={t('settlementNext')} />
     </>
   );
 }

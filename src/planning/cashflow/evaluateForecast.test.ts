@@ -4,7 +4,7 @@ import { evaluateForecast } from './evaluateForecast';
 const series = (...balances: number[]) =>
   balances.map((balance, index) => ({ day: addDays('2026-02-26', index), balance, currency: 'VND' }));
 
-test('calculates the mean error, and counts wrong predictions of a negative balance', () => {
+test('calculates how accurate a forecast was', () => {
   const predicted = series(5, 0, -1, 3, 9, -1, 4);
   const actual = series(5, -1, 0, 3, 8, -3, -4);
   expect(evaluateForecast(predicted, actual)).toEqual({
@@ -29,8 +29,8 @@ test.each([
   ['an invalid date', withFirst({ day: '2026-02-30' }), week, 'Invalid evaluation day'],
   ['an invalid currency', withFirst({ currency: 'vnd' }), week, 'Invalid evaluation currency'],
   ['different currencies', week, withFirst({ currency: 'USD' }), misaligned],
-  ['days in another order', week, [...week].reverse(), misaligned],
+  ['days in the wrong order', week, [...week].reverse(), misaligned],
   ['a fractional balance', week, withFirst({ balance: 0.5 }), misaligned],
-])('can’t evaluate a forecast with %s', (_, predicted, actual, message) => {
+])('doesn’t calculate the accuracy of an invalid forecast: %s', (_, predicted, actual, message) => {
   expect(() => evaluateForecast(predicted, actual)).toThrow(message);
 });

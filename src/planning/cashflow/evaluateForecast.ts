@@ -24,7 +24,7 @@ export interface ForecastMetrics {
   minimumDayError: number;
 }
 
-const dayStartTime = (day: unknown) => parseDay(day, 'Invalid evaluation day');
+const parseDayStart = (day: unknown) => parseDay(day, 'Invalid evaluation day');
 
 /** Calculates how accurate a forecast was. Both lists must contain the same consecutive days. */
 export function evaluateForecast(
@@ -37,20 +37,20 @@ export function evaluateForecast(
     'Incomplete evaluation horizon',
   );
   const { day: firstDay, currency } = predicted[0]!;
-  const startTime = dayStartTime(firstDay);
+  const startTime = parseDayStart(firstDay);
   assertValid(isCurrency(currency), 'Invalid evaluation currency');
   const balancePairs = predicted.map((expected, index) => {
-    const actualDay = actual[index]!;
+    const actualBalance = actual[index]!;
     assertValid(
-      [expected, actualDay].every(
+      [expected, actualBalance].every(
         (entry) =>
           entry.currency === currency &&
-          dayStartTime(entry.day) === startTime + index * dayMs &&
+          parseDayStart(entry.day) === startTime + index * dayMs &&
           isMoney(entry.balance),
       ),
       'Misaligned or invalid evaluation truth',
     );
-    return [expected.balance, actualDay.balance] as const;
+    return [expected.balance, actualBalance.balance] as const;
   });
 
   return {
@@ -60,12 +60,12 @@ export function evaluateForecast(
       balancePairs.reduce((sum, [expected, observed]) => sum + Math.abs(expected - observed), 0) / dayCount,
     missedLowBalanceDays: balancePairs.filter(([expected, observed]) => expected >= 0 && observed < 0).length,
     falseLowBalanceDays: balancePairs.filter(([expected, observed]) => expected < 0 && observed >= 0).length,
-    minimumDayError: Math.abs(lowestDayIndex(predicted) - lowestDayIndex(actual)),
+    minimumDayError: Math.abs(findLowestDayIndex(predicted) - findLowestDayIndex(actual)),
   };
 }
 
 /** Returns the index of the lowest balance. If several are equal, the first one counts. */
-function lowestDayIndex(entries: readonly DayBalance[]): number {
+function findLowestDayIndex(entries: readonly DayBalance[]): number {
   const balances = entries.map(({ balance }) => balance);
   return balances.indexOf(Math.min(...balances));
 }

@@ -13,7 +13,7 @@ const factsOf = (snapshot: LedgerSnapshot, selectedAccountIds = [cashId], pendin
     pendingTransactionIds: pending,
   });
 
-test('calculates the balance of the selected wallets from confirmed records', () => {
+test('calculates the balance of the selected wallets', () => {
   const entries = [
     aLedgerEntry({ id: 'lunch', amount: 50 }),
     aLedgerEntry({ id: 'pay', kind: 'income', amount: 700 }),
@@ -35,16 +35,12 @@ test('calculates the balance of the selected wallets from confirmed records', ()
 });
 
 test.each<[string, Partial<LedgerEntry>, string]>([
-  ['edited after the snapshot', { updatedAt: after }, 'edited-after-origin'],
-  ['deleted after the snapshot', { deletedAt: after }, 'edited-after-origin'],
-  ['with a pending change', { id: 'pending' }, 'pending'],
-  ['of an unknown wallet', { accountId: 'lost' }, 'unknown-wallet'],
-  [
-    'that is a transfer without a destination',
-    { kind: 'transfer', destinationAccountId: null },
-    'unknown-wallet',
-  ],
-])('excludes a transaction %s from the balance', (_, fields, reason) => {
+  ['edited after the date of the balance', { updatedAt: after }, 'edited-after-origin'],
+  ['deleted after the date of the balance', { deletedAt: after }, 'edited-after-origin'],
+  ['an unsent change', { id: 'pending' }, 'pending'],
+  ['an unknown wallet', { accountId: 'lost' }, 'unknown-wallet'],
+  ['a transfer without a destination', { kind: 'transfer', destinationAccountId: null }, 'unknown-wallet'],
+])('excludes a transaction from the balance: %s', (_, fields, reason) => {
   const entry = aLedgerEntry(fields);
   const facts = factsOf(aLedgerSnapshot([entry]), [cashId], ['pending']);
   expect(facts).toMatchObject({
@@ -54,7 +50,7 @@ test.each<[string, Partial<LedgerEntry>, string]>([
   });
 });
 
-test('provides no opening balance if records are unconfirmed, edited or not synced', () => {
+test('calculates no opening balance from unconfirmed records', () => {
   const unconfirmed = aLedgerSnapshot([aLedgerEntry()], { confirmations: [] });
   expect(factsOf(unconfirmed).excluded).toEqual([{ id: 'march-rent', reason: 'unconfirmed' }]);
   const edited = aLedgerSnapshot([], { wallets: [aLedgerWallet({ updatedAt: after })] });
@@ -105,7 +101,7 @@ test.each<[string, LedgerSnapshot, string[], string]>([
     [cashId],
     'Invalid ledger fact amount',
   ],
-])('can’t calculate a balance with %s', (_, snapshot, wallets, message) => {
+])('can’t calculate a balance from invalid data: %s', (_, snapshot, wallets, message) => {
   expect(() => factsOf(snapshot, wallets)).toThrow(message);
 });
 

@@ -80,7 +80,7 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
       'Selected wallet is unavailable or uses another currency',
     );
     const openingBalance = checkMoney(wallet.openingBalance);
-    if (isAfter(wallet.updatedAt, snapshotTime) || isAfter(wallet.deletedAt, snapshotTime)) {
+    if (isAfterSnapshot(wallet.updatedAt, snapshotTime) || isAfterSnapshot(wallet.deletedAt, snapshotTime)) {
       excluded.push({ id: `wallet:${id}`, reason: 'edited-after-origin' });
     } else {
       assertValid(!wallet.deletedAt, 'Selected wallet is deleted');
@@ -121,7 +121,7 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
     if (updatedTime > snapshotTime || deletedTime !== null)
       excluded.push({ id, reason: 'edited-after-origin' });
     else if (pendingIds.has(id)) excluded.push({ id, reason: 'pending' });
-    else if (!confirmation || isAfter(confirmation.confirmedAt, snapshotTime)) {
+    else if (!confirmation || isAfterSnapshot(confirmation.confirmedAt, snapshotTime)) {
       excluded.push({ id, reason: 'unconfirmed' });
     } else {
       const isIncoming = kind === 'income' || kind === 'refund';
@@ -144,32 +144,32 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
   };
 }
 
-const isAfter = (instant: string | null, snapshotTime: number) =>
+const isAfterSnapshot = (instant: string | null, snapshotTime: number) =>
   instant !== null && parseTime(instant) > snapshotTime;
 
 function mapWalletsById(wallets: LedgerWallet[]): Map<string, LedgerWallet> {
-  const byId = new Map<string, LedgerWallet>();
+  const walletsById = new Map<string, LedgerWallet>();
   for (const wallet of wallets) {
     assertValid(
-      wallet.id && !byId.has(wallet.id) && isCurrency(wallet.currencyCode),
+      wallet.id && !walletsById.has(wallet.id) && isCurrency(wallet.currencyCode),
       'Invalid ledger wallet',
     );
-    byId.set(wallet.id, wallet);
+    walletsById.set(wallet.id, wallet);
   }
-  return byId;
+  return walletsById;
 }
 
 function mapConfirmationsById(confirmations: Confirmation[]): Map<string, Confirmation> {
-  const byId = new Map<string, Confirmation>();
+  const walletsById = new Map<string, Confirmation>();
   for (const { transactionId, source, confirmedAt } of confirmations) {
     parseTime(confirmedAt);
     assertValid(
-      transactionId && !byId.has(transactionId) && confirmationSources.includes(source),
+      transactionId && !walletsById.has(transactionId) && confirmationSources.includes(source),
       'Invalid ledger confirmation',
     );
-    byId.set(transactionId, { transactionId, source, confirmedAt });
+    walletsById.set(transactionId, { transactionId, source, confirmedAt });
   }
-  return byId;
+  return walletsById;
 }
 
 function checkEntry({ id, amount, kind }: LedgerEntry, seenIds: Set<string>): void {

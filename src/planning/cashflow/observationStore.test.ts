@@ -47,7 +47,7 @@ async function aSavedForecast() {
   return { ...saved, forecast, observe };
 }
 
-test('starts the forecast with the verified balance, and ignores payments that are already paid', async () => {
+test('starts a forecast with the confirmed balance', async () => {
   const { store } = aStore();
   const forecast = await store.capture('lan', anInput());
   expect(forecast).toMatchObject({
@@ -70,7 +70,7 @@ test('starts the forecast with the verified balance, and ignores payments that a
   expect(new Set(paid.baseline.map(({ balance }) => balance))).toEqual(new Set([6_000_000]));
 });
 
-test('starts the forecast on the UTC day of the loaded records', async () => {
+test('starts a forecast on the day when its records were loaded', async () => {
   const { store, clock } = aStore();
   clock.now = '2026-03-05T01:30:00.000Z';
   const snapshot = aLedgerSnapshot([], { asOf: '2026-03-04T23:30:00-02:00' });
@@ -82,7 +82,7 @@ test.each([
   [60_000, null],
   [-5001, 'Reload a fresh ledger snapshot'],
   [60_001, 'Reload a fresh ledger snapshot'],
-])('saves a forecast only if its records were loaded recently (%i ms ago)', async (ageMs, errorMessage) => {
+])('saves a forecast only if its records are new (loaded %i ms ago)', async (ageMs, errorMessage) => {
   const { store, clock } = aStore();
   clock.now = later(ageMs);
   const capture = store.capture('lan', anInput());
@@ -94,20 +94,20 @@ const weekly = (_: unknown, n: number) => aSchedule({ id: `n${n}`, frequency: 'w
 
 test.each<[string, Partial<ForecastCaptureInput>, string]>([
   ['a period of 14 days', { days: 14 as 7 }, 'Invalid capture horizon'],
-  ['pending changes', { pendingCount: 1 }, 'Pending changes must sync first'],
+  ['unsent changes', { pendingCount: 1 }, 'Pending changes must sync first'],
   ['a schedule without a wallet', { schedules: [aSchedule({ walletId: undefined })] }, 'Assign a wallet'],
   [
     'too many payments',
     { days: 30, schedules: Array.from({ length: 300 }, weekly) },
     'Capture exceeds scope',
   ],
-])('can’t create a forecast with %s', async (_, fields, message) => {
+])('doesn’t create a forecast from invalid data: %s', async (_, fields, message) => {
   const { store, history } = aStore();
   await expect(store.capture('lan', anInput(fields))).rejects.toThrow(message);
   expect(history()).toBeUndefined();
 });
 
-test('saves an identical forecast only once, and at most 50 forecasts', async () => {
+test('saves at most 50 forecasts', async () => {
   const { store, history } = aStore();
   const [first, again] = await Promise.all([
     store.capture('lan', anInput()),
@@ -120,7 +120,7 @@ test('saves an identical forecast only once, and at most 50 forecasts', async ()
   await expect(another(50)).rejects.toThrow('Forecast history capacity or identity conflict');
 });
 
-test('calculates the accuracy after the user has confirmed the balance of every day', async () => {
+test('calculates the accuracy after the user has confirmed all balances', async () => {
   const { clock, forecast, observe } = await aSavedForecast();
   const predicted = forecast.baseline;
   let latest: CapturedForecast = forecast;
@@ -146,7 +146,7 @@ test('calculates the accuracy after the user has confirmed the balance of every 
   );
 });
 
-test('lets the user confirm a balance only after the end of the day', async () => {
+test('lets the user confirm a day’s balance only after that day', async () => {
   const { clock, observe, store, forecast, history } = await aSavedForecast();
   const [first, second] = ['2026-03-04', '2026-03-05'];
   await observe(first!, 5, 0);
@@ -169,7 +169,7 @@ test('lets the user confirm a balance only after the end of the day', async () =
   await expect(store.observe('lan', today.id, 0, first!, 5)).rejects.toThrow(notClosed);
 });
 
-test('allows at most 300 corrections of confirmed balances', async () => {
+test('lets the user correct balances at most 300 times', async () => {
   const { observe, history, files, store, forecast, clock } = await aSavedForecast();
   const closed = await observe('2026-03-04', 0, 0);
   const [closing] = closed.observations;
@@ -186,8 +186,8 @@ test.each<[string, (forecast: CapturedForecast) => object, string]>([
     () => ({ capturedAt: '2026-03-04T10:00:00' }),
     'Invalid observation timestamp',
   ],
-  ['another version of the calculation rules', () => ({ engineVersion: 'f1' }), 'Invalid capture provenance'],
-  ['no input', () => ({ input: undefined }), 'Capture exceeds scope'],
+  ['an unknown version', () => ({ engineVersion: 'f1' }), 'Invalid capture provenance'],
+  ['missing input', () => ({ input: undefined }), 'Capture exceeds scope'],
   [
     'a payment from an unknown wallet',
     ({ input }) => ({ input: { ...input, occurrences: [{}] } }),
@@ -217,7 +217,7 @@ test.each<[string, (forecast: CapturedForecast) => object, string]>([
     }),
     'Invalid closing correction',
   ],
-])('can’t read a saved forecast with %s, but can delete all forecasts', async (_, fieldsOf, message) => {
+])('can delete unreadable forecasts: %s', async (_, fieldsOf, message) => {
   const { observe, history, files, store } = await aSavedForecast();
   const closed = await observe('2026-03-04', 0, 0);
   const broken = { ...history(), cases: [{ ...closed, ...fieldsOf(closed) }] };
@@ -230,7 +230,7 @@ test.each<[string, (forecast: CapturedForecast) => object, string]>([
   expect(await store.load('lan')).toEqual({ schemaVersion: 1, owner: 'lan', revision: 1, cases: [] });
 });
 
-test('saves no forecast between the calls of retireOwner and resumeOwner', async () => {
+test('saves no forecast while the forecast history is being deleted', async () => {
   const { store, history, files } = aStore();
   const superseded = 'History retired or operation superseded';
   const before = store.capture('lan', anInput());

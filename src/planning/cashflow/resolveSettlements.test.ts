@@ -23,7 +23,7 @@ const resolve = (entry: Partial<LedgerEntry> = {}, links = [link], schedule = {}
     links,
   );
 
-test('marks a planned payment as paid if a matching transaction is linked', () => {
+test('marks a planned payment as paid if it has a transaction', () => {
   expect(resolve()).toEqual([link.occurrenceId]);
   expect(resolve({}, [], { walletId: undefined })).toEqual([]);
   const income = { ...link, amount: 4_000_000 };
@@ -35,23 +35,20 @@ test('marks a planned payment as paid if a matching transaction is linked', () =
 const both = [cashId, bankId];
 
 test.each<[string, Parameters<typeof resolve>]>([
-  ['that was edited later', [{ updatedAt: '2026-03-03T06:00:00.000Z' }]],
-  ['with another amount', [{ amount: 3_999_999 }]],
-  ['that is an income', [{ kind: 'income' }]],
-  [
-    'that is a transfer between wallets',
-    [{ kind: 'transfer', destinationAccountId: bankId }, [link], {}, both],
-  ],
-  ['from another wallet', [{ accountId: bankId }, [link], {}, both]],
-  ['from a wallet that isn’t selected', [{ accountId: bankId }, [link], { walletId: undefined }]],
-  ['linked to another day', [{}, [{ ...link, day: '2026-03-06' }]]],
+  ['edited later', [{ updatedAt: '2026-03-03T06:00:00.000Z' }]],
+  ['another amount', [{ amount: 3_999_999 }]],
+  ['an income', [{ kind: 'income' }]],
+  ['a transfer between wallets', [{ kind: 'transfer', destinationAccountId: bankId }, [link], {}, both]],
+  ['another wallet', [{ accountId: bankId }, [link], {}, both]],
+  ['a wallet that isn’t selected', [{ accountId: bankId }, [link], { walletId: undefined }]],
+  ['another day', [{}, [{ ...link, day: '2026-03-06' }]]],
   ['linked twice', [{}, [link, link]]],
-  ['linked to an occurrence outside the period', [{}, [{ ...link, occurrenceId: 'rent:2026-04-05' }]]],
-])('rejects a link to a transaction %s', (_, args) => {
+  ['a payment outside the period', [{}, [{ ...link, occurrenceId: 'rent:2026-04-05' }]]],
+])('doesn’t link a payment to the wrong transaction: %s', (_, args) => {
   expect(() => resolve(...args)).toThrow('Settlement evidence changed or does not match');
 });
 
-test('throws if the balance is incomplete or too many payments are linked to transactions', () => {
+test('throws an error for more than 1000 payments', () => {
   expect(() => resolve({ accountId: 'lost' })).toThrow('Ledger facts are incomplete');
   expect(() => resolve({ accountId: 'lost' }, Array(1001).fill(link))).toThrow('Too many settlements');
 });

@@ -8,7 +8,7 @@ import type { SettlementLink } from './settlements';
 const getSignedAmount = ({ kind, amount }: LedgerEntry) => (kind === 'expense' ? -amount : amount);
 
 /** True if the transaction may be the planned payment: the amount is the same and the wallet matches. */
-const matchesOccurrence = (
+const matchesPlannedPayment = (
   entry: LedgerEntry,
   occurrence: ScheduleOccurrence,
   walletIds: readonly string[],
@@ -33,7 +33,7 @@ export function findPaymentCandidates(
     (entry) =>
       includedTransactionIds.has(entry.id) &&
       !linkedTransactionIds.has(entry.id) &&
-      matchesOccurrence(entry, occurrence, walletIds),
+      matchesPlannedPayment(entry, occurrence, walletIds),
   );
 }
 
@@ -61,7 +61,7 @@ export function resolveSettlements(
     assertValid(
       occurrence &&
         entry &&
-        matchesOccurrence(entry, occurrence, walletIds) &&
+        matchesPlannedPayment(entry, occurrence, walletIds) &&
         occurrence.currency === currency &&
         link.currency === currency &&
         link.day === occurrence.day &&

@@ -64,7 +64,7 @@ function aUser() {
   };
 }
 
-test('syncs the schedules of two phones in both directions', async () => {
+test('syncs payment schedules between two phones', async () => {
   const { phone, cloud } = aUser();
   const [first, second] = [phone(), phone()];
   await first.save(aSchedule());
@@ -80,7 +80,7 @@ test('syncs the schedules of two phones in both directions', async () => {
   expect(await first.schedules()).toEqual([aSchedule({ id: 'pay', amount: 9 })]);
 });
 
-test('keeps different schedules on both phones until the user has resolved the conflict', async () => {
+test('doesn’t overwrite schedules that differ on two phones', async () => {
   const { phone, cloud } = aUser();
   const [first, second] = [phone(), phone()];
   const [a, b, newerB, c] = [
@@ -116,7 +116,7 @@ test('keeps different schedules on both phones until the user has resolved the c
   expect((await cloud()).revision).toBe(4);
 });
 
-test('reports conflicting edits at each sync until the user has resolved them', async () => {
+test('reports a sync conflict until the user resolves it', async () => {
   const { phone } = aUser();
   const [first, second] = [phone(), phone()];
   await first.save(aSchedule());
@@ -135,7 +135,7 @@ test('reports conflicting edits at each sync until the user has resolved them', 
   expect(await first.schedules()).toEqual([aSchedule({ amount: -5 })]);
 });
 
-test('sends a change again after its reply was lost, but applies it only once', async () => {
+test('applies a change only once if it is sent twice', async () => {
   const { phone, cloud } = aUser();
   const { save, sync, restart, state } = phone();
   await sync();
@@ -150,7 +150,7 @@ test('sends a change again after its reply was lost, but applies it only once', 
   expect(await cloud()).toMatchObject({ revision: 2, schedules: [{ id: 'rent' }, { id: 'pay' }] });
 });
 
-test('sends an edit made during a sync, and runs only one sync at a time', async () => {
+test('also sends changes that the user makes during a sync', async () => {
   const { phone, cloud } = aUser();
   const { save, sync, review } = phone();
   await save(aSchedule());
@@ -162,7 +162,7 @@ test('sends an edit made during a sync, and runs only one sync at a time', async
   expect((await cloud()).schedules).toHaveLength(2);
 });
 
-test('rejects the user’s choices if a schedule has changed since the comparison', async () => {
+test('can’t resolve a sync conflict with outdated schedules', async () => {
   const { phone } = aUser();
   const [first, second] = [phone(), phone()];
   await first.save(aSchedule());
@@ -198,74 +198,71 @@ test('saves no schedules after the session has ended', async () => {
   await expect(store.load('Lan Anh')).rejects.toThrow('Invalid schedule owner');
 });
 
-test.each([1, 2, 3, 4])(
-  'syncs two phones over a bad connection without lost or duplicate schedules (random seed %i)',
-  async (seed) => {
-    const random = seededRandom(seed);
-    const { phone, cloud } = aUser();
-    // Each phone edits only its own schedules, so the expected result is always clear.
-    const editors = ['a', 'b'].map((name) => ({
-      name,
-      ownSchedules: new Map<string, CashflowSchedule>(),
-      phone: phone(),
-    }));
-    type Editor = (typeof editors)[number];
+test.each([1, 2, 3, 4])('syncs schedules correctly over a bad connection (random seed %i)', async (seed) => {
+  const random = seededRandom(seed);
+  const { phone, cloud } = aUser();
+  // Each phone edits only its own schedules, so the expected result is always clear.
+  const editors = ['a', 'b'].map((name) => ({
+    name,
+    ownSchedules: new Map<string, CashflowSchedule>(),
+    phone: phone(),
+  }));
+  type Editor = (typeof editors)[number];
 
-    /** Retries if a sync has changed the schedules meanwhile. */
-    const retryOnConflict = (change: () => Promise<unknown>): Promise<unknown> =>
-      change().catch((error) => {
-        if (error.message !== 'Schedule changed; reload before editing') throw error;
-        return retryOnConflict(change);
-      });
-    const edit = async ({ name, ownSchedules, phone }: Editor) => {
-      const id = `${name}${randomInteger(random, 1, 5)}`;
-      if (random() < 0.2 && ownSchedules.delete(id)) return retryOnConflict(() => phone.remove(id));
-      const schedule = aSchedule({ id, amount: randomInteger(random, 1, 1000) });
-      ownSchedules.set(id, schedule);
-      return retryOnConflict(() => phone.save(schedule));
-    };
-    const resolveDifferences = async ({ name, ownSchedules, phone }: Editor, error: Error) => {
-      if (error instanceof ApiError && error.status !== 409) return;
-      if (!(error instanceof ApiError) && error.message !== copiesDiffer) throw error;
-      const cloudIds = new Set((await cloud()).schedules.map(({ id }) => id));
-      await phone.compare((id) => {
-        if (id.startsWith(name)) return ownSchedules.has(id) ? 'local' : 'omit';
-        return cloudIds.has(id) ? 'cloud' : 'omit';
-      });
-    };
-    const sync = async (editor: Editor) => {
-      const failure = editor.phone.sync().then(
-        () => null,
-        (error) => error,
-      );
-      while (random() < 0.4) {
-        await new Promise((resolve) => setTimeout(resolve, randomInteger(random, 0, 4)));
-        await edit(editor);
-      }
-      const error = await failure;
-      if (error) await resolveDifferences(editor, error);
-    };
-
-    const trouble = ['lose-reply', 'lose-reply', 'disconnect', 500] as const;
-    server.injectFault({ on: '* /v1/cashflow-schedules/*', fault: [...trouble], chance: 0.3, seed });
-    for (let step = 0; step < 80; step += 1) {
-      const editor = pick(random, editors);
-      const chance = random();
-      if (chance < 0.4) await edit(editor);
-      else if (chance < 0.5) editor.phone.restart();
-      else await sync(editor);
+  /** Retries if a sync has changed the schedules meanwhile. */
+  const retryOnConflict = (change: () => Promise<unknown>): Promise<unknown> =>
+    change().catch((error) => {
+      if (error.message !== 'Schedule changed; reload before editing') throw error;
+      return retryOnConflict(change);
+    });
+  const edit = async ({ name, ownSchedules, phone }: Editor) => {
+    const id = `${name}${randomInteger(random, 1, 5)}`;
+    if (random() < 0.2 && ownSchedules.delete(id)) return retryOnConflict(() => phone.remove(id));
+    const schedule = aSchedule({ id, amount: randomInteger(random, 1, 1000) });
+    ownSchedules.set(id, schedule);
+    return retryOnConflict(() => phone.save(schedule));
+  };
+  const resolveDifferences = async ({ name, ownSchedules, phone }: Editor, error: Error) => {
+    if (error instanceof ApiError && error.status !== 409) return;
+    if (!(error instanceof ApiError) && error.message !== copiesDiffer) throw error;
+    const cloudIds = new Set((await cloud()).schedules.map(({ id }) => id));
+    await phone.compare((id) => {
+      if (id.startsWith(name)) return ownSchedules.has(id) ? 'local' : 'omit';
+      return cloudIds.has(id) ? 'cloud' : 'omit';
+    });
+  };
+  const sync = async (editor: Editor) => {
+    const failure = editor.phone.sync().then(
+      () => null,
+      (error) => error,
+    );
+    while (random() < 0.4) {
+      await new Promise((resolve) => setTimeout(resolve, randomInteger(random, 0, 4)));
+      await edit(editor);
     }
+    const error = await failure;
+    if (error) await resolveDifferences(editor, error);
+  };
 
-    server.clearFaults();
-    for (const editor of [...editors, ...editors]) {
-      await editor.phone.sync().catch(async (error) => {
-        await resolveDifferences(editor, error);
-        await editor.phone.sync();
-      });
-    }
-    const expected = editors.flatMap(({ ownSchedules }) => [...ownSchedules.values()]);
-    const copies = [(await cloud()).schedules];
-    for (const { phone } of editors) copies.push(await phone.schedules());
-    for (const copy of copies) expect(sameSchedules(copy, expected)).toBe(true);
-  },
-);
+  const trouble = ['lose-reply', 'lose-reply', 'disconnect', 500] as const;
+  server.injectFault({ on: '* /v1/cashflow-schedules/*', fault: [...trouble], chance: 0.3, seed });
+  for (let step = 0; step < 80; step += 1) {
+    const editor = pick(random, editors);
+    const chance = random();
+    if (chance < 0.4) await edit(editor);
+    else if (chance < 0.5) editor.phone.restart();
+    else await sync(editor);
+  }
+
+  server.clearFaults();
+  for (const editor of [...editors, ...editors]) {
+    await editor.phone.sync().catch(async (error) => {
+      await resolveDifferences(editor, error);
+      await editor.phone.sync();
+    });
+  }
+  const expected = editors.flatMap(({ ownSchedules }) => [...ownSchedules.values()]);
+  const copies = [(await cloud()).schedules];
+  for (const { phone } of editors) copies.push(await phone.schedules());
+  for (const copy of copies) expect(sameSchedules(copy, expected)).toBe(true);
+});

@@ -27,29 +27,25 @@ const aState = (fields: Partial<ScheduleSyncState> = {}): ScheduleSyncState => (
 });
 
 test.each<[string, object, string]>([
-  ['of another owner', { owner: 'minh' }, 'Schedule owner mismatch'],
-  ['with an invalid recovery copy', { recovery: 5 }, 'Invalid schedule storage'],
-  ['with incomplete sync data', { cloud: { pending: [] } }, 'Invalid schedule synchronization state'],
+  ['another owner', { owner: 'minh' }, 'Schedule owner mismatch'],
+  ['an invalid backup', { recovery: 5 }, 'Invalid schedule storage'],
+  ['incomplete sync data', { cloud: { pending: [] } }, 'Invalid schedule synchronization state'],
+  ['a missing revision', { cloud: { baseRevision: 3, pending: [saveRent] } }, 'Invalid schedule operation'],
   [
-    'with a missing revision',
-    { cloud: { baseRevision: 3, pending: [saveRent] } },
-    'Invalid schedule operation',
-  ],
-  [
-    'with a duplicate key',
+    'a duplicate key',
     { cloud: { baseRevision: 4, pending: [saveRent, { ...saveRent, expectedRevision: 5 }] } },
     'Invalid schedule operation',
   ],
   [
-    'with unexpected fields in a removal',
+    'an invalid deletion',
     { cloud: { baseRevision: 4, pending: [{ ...saveRent, action: 'remove' }] } },
     'Invalid schedule removal',
   ],
-])('rejects stored schedules %s', (_, fields, message) => {
+])('rejects invalid stored schedules: %s', (_, fields, message) => {
   expect(() => parseScheduleSyncState({ ...aState(), ...fields }, 'lan')).toThrow(message);
 });
 
-test('rejects an edit if the schedules have changed or the queue is full', () => {
+test('rejects a change to an outdated schedule', () => {
   const change = { action: 'save', schedule: pay } as const;
   expect(edit(aState(), 3, change, createKey)).toMatchObject({
     revision: 4,
@@ -73,17 +69,17 @@ test('rejects an edit if the schedules have changed or the queue is full', () =>
 });
 
 test.each([
-  ['a new device gets the schedules of the cloud', aDocument(0), aDocument(5, rent), 5],
-  ['equal schedules stay unchanged', aDocument(9, rent, pay), aDocument(5, pay, rent), 9],
-  ['no schedules on either side', aDocument(2), aDocument(0), 2],
+  ['only the cloud has schedules', aDocument(0), aDocument(5, rent), 5],
+  ['both have the same schedules', aDocument(9, rent, pay), aDocument(5, pay, rent), 9],
+  ['neither has schedules', aDocument(2), aDocument(0), 2],
+  ['all schedules on the device were deleted', aDocument(2), aDocument(5, rent), 'existing local data'],
   [
-    'all schedules deleted on the device, but not in the cloud',
-    aDocument(2),
+    'both have different schedules',
+    aDocument(2, pay),
     aDocument(5, rent),
-    'existing local data',
+    'existing local data was preserved',
   ],
-  ['different schedules', aDocument(2, pay), aDocument(5, rent), 'existing local data was preserved'],
-])('handles the first sync with the cloud (%s)', (_, device, cloud, outcome) => {
+])('doesn’t overwrite schedules on the device at the first sync (%s)', (_, device, cloud, outcome) => {
   const linkCopies = () => linkToCloud({ ...device, owner: 'lan' }, cloud, createKey);
   if (typeof outcome === 'string') expect(linkCopies).toThrow(outcome);
   else {
@@ -95,7 +91,7 @@ test.each([
   }
 });
 
-test('applies only newer schedules from the cloud', () => {
+test('doesn’t load older schedules from the cloud', () => {
   expect(applyCloudSchedules(aState(), aDocument(4, rent))).toEqual(aState());
   expect(applyCloudSchedules(aState({ revision: 8 }), aDocument(5, pay))).toMatchObject({
     revision: 9,
@@ -108,7 +104,7 @@ test('applies only newer schedules from the cloud', () => {
   expect(() => applyCloudSchedules(lastState, aDocument(5, pay))).toThrow('Schedule revision exhausted');
 });
 
-test('accepts the cloud’s reply only if it confirms the sent change', () => {
+test('rejects a server reply that doesn’t confirm the change', () => {
   const reply = { ...aDocument(7, rent), appliedRevision: 5 };
   expect(parseWriteReply(reply, saveRent)).toEqual(reply);
   for (const wrongFields of [{ appliedRevision: 6 }, { revision: 4 }, { appliedRevision: undefined }]) {
@@ -122,7 +118,7 @@ test.each<[ScheduleChoices, string]>([
   [{ rent: 'local' }, 'Choose each schedule explicitly'],
   [{ rent: 'local', pay: 'local' }, 'Selected schedule no longer exists'],
   [{ rent: 'local', lunch: 'omit' }, 'Unknown reconciliation choice'],
-])('rejects the incomplete or invalid choices %j', (choices, message) => {
+])('rejects invalid choices in a schedule conflict: %j', (choices, message) => {
   const review = { local: aDocument(3, rent), remote: aDocument(4, pay) };
   expect(() => mergeSchedules(aState(), review, choices, createKey)).toThrow(message);
 });

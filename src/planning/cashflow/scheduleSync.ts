@@ -1,4 +1,4 @@
-import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { isId, isIdempotencyKey, isRevision } from '@/src/ledger/recordChecks';
 import {
   type CashflowSchedule,
@@ -60,7 +60,7 @@ export const toScheduleDocument = ({
 export function parseScheduleSyncState(stored: unknown, owner: string): ScheduleSyncState {
   const document = parseScheduleDocument(stored);
   if (stored == null) return { ...document, owner };
-  const { owner: storedOwner, recovery, cloud } = fieldsOf(stored);
+  const { owner: storedOwner, recovery, cloud } = getFields(stored);
   assertValid(storedOwner === owner, 'Schedule owner mismatch');
   return {
     ...document,
@@ -71,26 +71,26 @@ export function parseScheduleSyncState(stored: unknown, owner: string): Schedule
 }
 
 function parseCloudState(value: unknown): ScheduleSyncState['cloud'] {
-  const { baseRevision, pending } = fieldsOf(value);
+  const { baseRevision, pending } = getFields(value);
   assertValid(
     isRevision(baseRevision) && Array.isArray(pending) && pending.length <= maxPendingChanges,
     'Invalid schedule synchronization state',
   );
-  const usedKeys = new Set<string>();
+  const usedOperationKeys = new Set<string>();
   return {
     baseRevision,
     pending: pending.map((entry, position) => {
-      const { key, expectedRevision, action, schedule } = fieldsOf(entry);
+      const { key, expectedRevision, action, schedule } = getFields(entry);
       assertValid(
         isIdempotencyKey(key) &&
-          !usedKeys.has(key) &&
+          !usedOperationKeys.has(key) &&
           expectedRevision === baseRevision + position &&
           expectedRevision < Number.MAX_SAFE_INTEGER,
         'Invalid schedule operation',
       );
-      usedKeys.add(key);
+      usedOperationKeys.add(key);
       if (action === 'save') return { key, expectedRevision, action, schedule: parseSchedule(schedule) };
-      const { id, ...others } = fieldsOf(schedule);
+      const { id, ...others } = getFields(schedule);
       assertValid(
         action === 'remove' && isId(id) && Object.keys(others).length === 0,
         'Invalid schedule removal',
@@ -160,9 +160,9 @@ export function linkToCloud(
 ): ScheduleSyncState {
   if (state.cloud) return state;
   const isCloudEmpty = cloud.schedules.length === 0;
-  const isDeviceUntouched = state.schedules.length === 0 && state.revision === 0;
+  const hasNoDeviceEdits = state.schedules.length === 0 && state.revision === 0;
   assertValid(
-    isCloudEmpty || isDeviceUntouched || sameSchedules(state.schedules, cloud.schedules),
+    isCloudEmpty || hasNoDeviceEdits || sameSchedules(state.schedules, cloud.schedules),
     'Local and cloud schedules differ; existing local data was preserved',
   );
   if (!isCloudEmpty || state.schedules.length === 0) return replaceDeviceSchedules(state, cloud);
@@ -180,7 +180,7 @@ export function applyCloudSchedules(state: ScheduleSyncState, cloud: ScheduleDoc
 }
 
 /** Removes the first change from the queue after the cloud has confirmed it. */
-export function confirmOperation(
+export function acknowledge(
   state: ScheduleSyncState,
   { key }: ScheduleOperation,
   reply: ScheduleWriteReply,
@@ -195,7 +195,7 @@ export function parseWriteReply(value: unknown, { expectedRevision }: ScheduleOp
   const document = parseScheduleDocument(value);
   const appliedRevision = expectedRevision + 1;
   assertValid(
-    fieldsOf(value).appliedRevision === appliedRevision && document.revision >= appliedRevision,
+    getFields(value).appliedRevision === appliedRevision && document.revision >= appliedRevision,
     'Invalid schedule acknowledgment',
   );
   return { ...document, appliedRevision };
@@ -208,27 +208,27 @@ export function mergeSchedules(
   choices: ScheduleChoices,
   createKey: CreateKey,
 ): ScheduleSyncState {
-  const copies = {
+  const schedulesById = {
     local: new Map(local.schedules.map((schedule) => [schedule.id, schedule])),
     cloud: new Map(remote.schedules.map((schedule) => [schedule.id, schedule])),
   };
-  const ids = new Set([...copies.local.keys(), ...copies.cloud.keys()]);
+  const scheduleIds = new Set([...schedulesById.local.keys(), ...schedulesById.cloud.keys()]);
   assertValid(
-    Object.keys(choices).every((id) => ids.has(id)),
+    Object.keys(choices).every((id) => scheduleIds.has(id)),
     'Unknown reconciliation choice',
   );
-  const mergedSchedules = [...ids].flatMap((id) => {
-    const choice = choices[id];
-    if (choice === 'omit') return [];
-    assertValid(choice === 'local' || choice === 'cloud', 'Choose each schedule explicitly');
-    const copy = copies[choice].get(id);
-    assertValid(copy, 'Selected schedule no longer exists');
-    return copy;
+  const mergedSchedules = [...scheduleIds].flatMap((id) => {
+    const scheduleChoice = choices[id];
+    if (scheduleChoice === 'omit') return [];
+    assertValid(scheduleChoice === 'local' || scheduleChoice === 'cloud', 'Choose each schedule explicitly');
+    const chosenSchedule = schedulesById[scheduleChoice].get(id);
+    assertValid(chosenSchedule, 'Selected schedule no longer exists');
+    return chosenSchedule;
   });
 
   const keptIds = new Set(mergedSchedules.map(({ id }) => id));
   const changedSchedules = mergedSchedules.filter((schedule) => {
-    const cloudSchedule = copies.cloud.get(schedule.id);
+    const cloudSchedule = schedulesById.cloud.get(schedule.id);
     return !cloudSchedule || !sameSchedules([schedule], [cloudSchedule]);
   });
   const changes = [

@@ -42,7 +42,7 @@ test.each<[string, Partial<CashflowSchedule>, string, string, string[]]>([
   expect(daysOf(fields, first, last)).toEqual(days);
 });
 
-test('sorts payments by day and id, and marks the paid ones', () => {
+test('sorts payments by day', () => {
   const schedules = [aSchedule(), aSchedule({ id: 'pay', amount: 100, walletId: undefined })];
   const rest = { day: '2026-03-05', currency: 'VND' };
   expect(expandSchedules(schedules, '2026-03-01', '2026-03-31', ['rent:2026-03-05'])).toEqual([
@@ -69,7 +69,7 @@ test.each<[object, string]>([
   expect(() => parseScheduleDocument(document)).toThrow(new Error(message));
 });
 
-test('ignores unknown fields of stored schedules, and rejects invalid data', () => {
+test('ignores unknown fields of stored schedules', () => {
   const none = { schemaVersion: 1, revision: 0, schedules: [] };
   expect(parseScheduleDocument(null)).toEqual(none);
   const known = aSchedule({ startDay: '2024-02-29', amount: -9_000_000_000_000 });
@@ -87,14 +87,14 @@ test('ignores unknown fields of stored schedules, and rejects invalid data', () 
   );
 });
 
-test('finds payments in a period of up to 367 days', () => {
+test('finds payments for up to 367 days', () => {
   expect(daysOf({ frequency: 'once' }, '2025-01-01', '2026-01-02')).toEqual([]);
   const tooLarge = 'Schedule scope is too large';
   expect(() => daysOf({}, '2025-01-01', '2026-01-03')).toThrow(tooLarge);
   expect(() => daysOf({}, '2025-01-02', '2025-01-01')).toThrow(tooLarge);
 });
 
-test('selects the schedules of certain wallets, and throws if an active schedule has no wallet', () => {
+test('finds the schedules of the selected wallets', () => {
   const rent = aSchedule();
   const pay = aSchedule({ id: 'pay', walletId: bankId });
   const elsewhere = { walletId: undefined, id: 'elsewhere' };
@@ -111,16 +111,16 @@ test('selects the schedules of certain wallets, and throws if an active schedule
 test.each([
   ['archived', aLedgerWallet({ archived: true })],
   ['deleted', aLedgerWallet({ deletedAt: '2026-03-01T00:00:00.000Z' })],
-  ['not in the list of wallets', aLedgerWallet({ id: bankId })],
+  ['unknown', aLedgerWallet({ id: bankId })],
   ['in another currency', aLedgerWallet({ currencyCode: 'USD' })],
-])('removes a wallet from its schedule if the wallet is %s', (_, wallet) => {
+])('removes an unavailable wallet from its schedule: %s', (_, wallet) => {
   const [rent] = removeUnavailableWallets([aSchedule()], [wallet]);
   expect(rent).toEqual(aSchedule({ walletId: undefined }));
   expect(() => scopeSchedules([rent!], [bankId], 'VND')).toThrow('Assign a wallet');
   expect(removeUnavailableWallets([aSchedule()], [aLedgerWallet()])).toEqual([aSchedule()]);
 });
 
-test('compares schedules by all fields, but ignores their order', () => {
+test('the order of schedules doesn’t matter in a comparison', () => {
   const [rent, pay] = [aSchedule(), aSchedule({ id: 'pay' })];
   expect(sameSchedules([rent, pay], [pay, rent])).toBe(true);
   expect(sameSchedules([rent], [aSchedule({ endDay: '2026-12-31' })])).toBe(false);

@@ -1,4 +1,4 @@
-import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { isCurrency, isId, isRevision, isUuid, parseDay } from '@/src/ledger/recordChecks';
 import { compareTexts } from '@/src/ledger/recordLists';
@@ -39,7 +39,7 @@ export interface ScheduleOccurrence {
 const maxSchedules = 1000;
 const maxPeriodMs = 366 * dayMs;
 
-const dayStartTime = (day: unknown) => parseDay(day, 'Invalid schedule day', 'Invalid calendar day');
+const parseDayStart = (day: unknown) => parseDay(day, 'Invalid schedule day', 'Invalid calendar day');
 
 /** Adds months to a date. One month after January 31 is the last day of February. */
 function addMonths(start: number, months: number): number {
@@ -57,7 +57,7 @@ const monthsSinceYearZero = (time: number) => {
 /**
  * For each frequency, `at` returns the time of a payment by its index, and `firstIndexSince` the first index to check.
  */
-const occurrenceRules = {
+const rulesByFrequency = {
   once: {
     at: (start: number, index: number) => (index === 0 ? start : Number.POSITIVE_INFINITY),
     firstIndexSince: () => 0,
@@ -74,13 +74,13 @@ const occurrenceRules = {
 
 /** Validates a schedule and drops unknown fields. */
 function checkSchedule(value: unknown, seenIds: Set<string>): CashflowSchedule {
-  const { id, startDay, endDay, frequency, amount, currency, active, walletId } = fieldsOf(value);
+  const { id, startDay, endDay, frequency, amount, currency, active, walletId } = getFields(value);
   assertValid(walletId === undefined || isUuid(walletId), 'Invalid schedule wallet');
   assertValid(
     isId(id) &&
       !seenIds.has(id) &&
       typeof frequency === 'string' &&
-      Object.hasOwn(occurrenceRules, frequency) &&
+      Object.hasOwn(rulesByFrequency, frequency) &&
       isMoney(amount) &&
       amount !== 0 &&
       isCurrency(currency) &&
@@ -88,8 +88,8 @@ function checkSchedule(value: unknown, seenIds: Set<string>): CashflowSchedule {
     'Invalid schedule',
   );
   seenIds.add(id);
-  const start = dayStartTime(startDay);
-  if (endDay) assertValid(dayStartTime(endDay) >= start, 'Schedule ends before it starts');
+  const start = parseDayStart(startDay);
+  if (endDay) assertValid(parseDayStart(endDay) >= start, 'Schedule ends before it starts');
   return {
     id,
     startDay,
@@ -104,13 +104,13 @@ function checkSchedule(value: unknown, seenIds: Set<string>): CashflowSchedule {
 
 export function parseSchedule(value: unknown): CashflowSchedule {
   // Checked first, because an invalid start day has its own error message.
-  dayStartTime(fieldsOf(value).startDay);
+  parseDayStart(getFields(value).startDay);
   return checkSchedule(value, new Set());
 }
 
 export function parseScheduleDocument(value: unknown): ScheduleDocument {
   if (value == null) return { schemaVersion: 1, revision: 0, schedules: [] };
-  const { schemaVersion, revision, schedules } = fieldsOf(value);
+  const { schemaVersion, revision, schedules } = getFields(value);
   assertValid(
     schemaVersion === 1 &&
       isRevision(revision) &&
@@ -134,8 +134,8 @@ export function expandSchedules(
   lastDay: string,
   settledIds: readonly string[] = [],
 ): ScheduleOccurrence[] {
-  const firstTime = dayStartTime(firstDay);
-  const lastTime = dayStartTime(lastDay);
+  const firstTime = parseDayStart(firstDay);
+  const lastTime = parseDayStart(lastDay);
   assertValid(
     lastTime >= firstTime && lastTime - firstTime <= maxPeriodMs && schedules.length <= maxSchedules,
     'Schedule scope is too large',
@@ -161,9 +161,9 @@ function getOccurrenceDays(
 ) {
   const days: string[] = [];
   if (!active) return days;
-  const start = dayStartTime(startDay);
-  const end = Math.min(last, endDay ? dayStartTime(endDay) : last);
-  const { at, firstIndexSince } = occurrenceRules[frequency];
+  const start = parseDayStart(startDay);
+  const end = Math.min(last, endDay ? parseDayStart(endDay) : last);
+  const { at, firstIndexSince } = rulesByFrequency[frequency];
   for (let index = Math.max(0, firstIndexSince(start, first)); at(start, index) <= end; index += 1) {
     if (at(start, index) >= first) days.push(new Date(at(start, index)).toISOString().slice(0, 10));
   }

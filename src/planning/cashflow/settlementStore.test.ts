@@ -67,7 +67,7 @@ function aUser() {
   };
 }
 
-test('sends links between payments and transactions to the cloud, and loads them on another phone', async () => {
+test('syncs payments to another phone', async () => {
   const { phone, cloud } = aUser();
   const [first, second] = [phone(), phone()];
   await expect(first.publish(null)).rejects.toThrow('Review required');
@@ -80,7 +80,7 @@ test('sends links between payments and transactions to the cloud, and loads them
   expect(await second.status()).toEqual({ pending: false, recovery: ownLinks });
 });
 
-test('rejects changes after a lost reply until the cloud has confirmed the request', async () => {
+test('blocks changes until the cloud confirms the last request', async () => {
   const { phone, cloud } = aUser();
   const files = new Map();
   const { save, review, publish, sent } = phone(files);
@@ -99,7 +99,7 @@ test('rejects changes after a lost reply until the cloud has confirmed the reque
   expect(await restarted.status()).toEqual({ pending: false });
 });
 
-test('requires a new comparison if the payment links in the cloud have changed', async () => {
+test('doesn’t overwrite newer payments in the cloud', async () => {
   const { phone, cloud } = aUser();
   const [first, second] = [phone(), phone()];
   await first.save(aLink());
@@ -117,7 +117,7 @@ test('requires a new comparison if the payment links in the cloud have changed',
   expect((await second.load()).links).toEqual([aLink('pay')]);
 });
 
-test('saves new payment links only after a running request, and sends nothing after the session has ended', async () => {
+test('keeps payments that the user adds during a sync', async () => {
   const { phone } = aUser();
   const { save, review, publish, status, load, sent } = phone();
   await save(aLink());
@@ -138,25 +138,22 @@ test.each([
   ['other links', { revision: 5, appliedRevision: 5, links: [] }, false],
   ['an unexpected revision', { revision: 6, appliedRevision: 6, links: [aLink()] }, false],
   ['an older revision', { revision: 4, appliedRevision: 5, links: [aLink()] }, false],
-])(
-  'checks whether a reply with %s confirms the payment links that were sent',
-  async (_, reply, isConfirmed) => {
-    const links = [aLink()];
-    const cloudAttempt = { key: 'key-of-links', expectedRevision: 4, links };
-    let state: unknown = { schemaVersion: 1, revision: 1, links, owner: 'lan', cloudAttempt };
-    const store = createSettlementStore({
-      read: async () => state,
-      write: async (_, next) => {
-        state = next;
-      },
-    });
-    const fetchReply = async () => ({ schemaVersion: 1, ...reply });
-    const publish = store.publish('lan', null, fetchReply, fetchReply, randomUUID);
-    if (isConfirmed) await publish;
-    else await expect(publish).rejects.toThrow('Invalid settlement acknowledgment');
-    expect((await store.status('lan')).pending).toBe(!isConfirmed);
-  },
-);
+])('checks whether the cloud has saved the payments: %s', async (_, reply, isConfirmed) => {
+  const links = [aLink()];
+  const cloudAttempt = { key: 'key-of-links', expectedRevision: 4, links };
+  let state: unknown = { schemaVersion: 1, revision: 1, links, owner: 'lan', cloudAttempt };
+  const store = createSettlementStore({
+    read: async () => state,
+    write: async (_, next) => {
+      state = next;
+    },
+  });
+  const fetchReply = async () => ({ schemaVersion: 1, ...reply });
+  const publish = store.publish('lan', null, fetchReply, fetchReply, randomUUID);
+  if (isConfirmed) await publish;
+  else await expect(publish).rejects.toThrow('Invalid settlement acknowledgment');
+  expect((await store.status('lan')).pending).toBe(!isConfirmed);
+});
 
 test.each<[object, string]>([
   [{ owner: 'minh' }, 'Settlement owner mismatch'],
@@ -166,7 +163,7 @@ test.each<[object, string]>([
     { cloudAttempt: { key: 'long-enough', expectedRevision: 0, links: [] } },
     'Settlement operation no longer matches device data',
   ],
-])('can’t read or overwrite stored payment links with the invalid fields %j', async (fields, message) => {
+])('rejects stored payments with the invalid fields %j', async (fields, message) => {
   const stored = { schemaVersion: 1, revision: 1, links: [aLink()], owner: 'lan', ...fields };
   const write = jest.fn();
   const store = createSettlementStore({ read: async () => stored, write });
@@ -177,7 +174,7 @@ test.each<[object, string]>([
 
 test.each<[string, object[], string]>([
   ['too many entries', Array.from({ length: 1001 }, (_, n) => aLink(`${n}`)), 'Invalid settlement storage'],
-  ['a duplicate occurrence', [aLink(), aLink('rent', { transactionId: 'other' })], 'Invalid settlement link'],
+  ['a duplicate payment', [aLink(), aLink('rent', { transactionId: 'other' })], 'Invalid settlement link'],
   [
     'a duplicate transaction',
     [aLink(), aLink('pay', { transactionId: 'payment of rent' })],
@@ -186,12 +183,12 @@ test.each<[string, object[], string]>([
   ['the amount 0', [aLink('rent', { amount: 0 })], 'Invalid settlement link'],
   ['an invalid date', [aLink('rent', { day: '2026-02-30' })], 'Invalid settlement link'],
   ['an empty id', [aLink('rent', { occurrenceId: '' })], 'Invalid settlement link'],
-])('rejects stored payment links with %s', (_, links, message) => {
+])('rejects invalid stored payments: %s', (_, links, message) => {
   expect(() => parseSettlementDocument({ schemaVersion: 1, revision: 0, links })).toThrow(message);
 });
 
 test.each([1, 2, 3, 4])(
-  'sends each change exactly once over a bad connection (random seed %i)',
+  'saves each change only once over a bad connection (random seed %i)',
   async (seed) => {
     const random = seededRandom(seed);
     const { phone, cloud } = aUser();

@@ -1,4 +1,4 @@
-import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { isCurrency, isIdempotencyKey, isRevision, parseDay } from '@/src/ledger/recordChecks';
 
@@ -45,14 +45,14 @@ const isIdentifier = (value: unknown): value is string =>
 
 export function parseSettlementDocument(value: unknown): SettlementDocument {
   if (value == null) return { schemaVersion: 1, revision: 0, links: [] };
-  const { schemaVersion, revision, links } = fieldsOf(value);
+  const { schemaVersion, revision, links } = getFields(value);
   assertValid(
     schemaVersion === 1 && isRevision(revision) && Array.isArray(links) && links.length <= 1000,
     'Invalid settlement storage',
   );
   const usedIds = { occurrences: new Set<string>(), transactions: new Set<string>() };
   const checkedLinks = links.map((link) => {
-    const { occurrenceId, day, amount, currency, transactionId, transactionUpdatedAt } = fieldsOf(link);
+    const { occurrenceId, day, amount, currency, transactionId, transactionUpdatedAt } = getFields(link);
     parseDay(day, 'Invalid settlement link');
     assertValid(
       isIdentifier(occurrenceId) &&
@@ -75,7 +75,7 @@ export function parseSettlementDocument(value: unknown): SettlementDocument {
 
 export function parseSettlementState(stored: unknown, owner: string): SettlementState {
   const document = parseSettlementDocument(stored);
-  const { owner: storedOwner = owner, recovery, cloudAttempt } = fieldsOf(stored);
+  const { owner: storedOwner = owner, recovery, cloudAttempt } = getFields(stored);
   assertValid(storedOwner === owner, 'Settlement owner mismatch');
   assertValid(recovery !== null, 'Invalid settlement recovery copy');
   return {
@@ -87,7 +87,7 @@ export function parseSettlementState(stored: unknown, owner: string): Settlement
 }
 
 function parseAttempt(value: unknown, deviceDocument: SettlementDocument): SettlementCloudAttempt {
-  const { key, expectedRevision, links } = fieldsOf(value);
+  const { key, expectedRevision, links } = getFields(value);
   assertValid(
     isIdempotencyKey(key) && isRevision(expectedRevision) && expectedRevision < Number.MAX_SAFE_INTEGER,
     'Invalid settlement operation',

@@ -4,7 +4,7 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 /** The success or error message of an action, as a translation key. */
 export interface ActionMessage {
   messageKey: string;
-  failed: boolean;
+  isError: boolean;
 }
 
 export type CardAction = ReturnType<typeof useCardAction>;
@@ -21,9 +21,9 @@ export function useCardAction() {
         setMessage(null);
         try {
           const messageKey = await action();
-          if (messageKey) setMessage({ messageKey, failed: false });
+          if (messageKey) setMessage({ messageKey, isError: false });
         } catch {
-          setMessage({ messageKey: errorKey, failed: true });
+          setMessage({ messageKey: errorKey, isError: true });
         }
       }),
     [runSingle],

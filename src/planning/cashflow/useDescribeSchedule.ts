@@ -1,5 +1,5 @@
 import { useAppTheme } from '@/src/design/appearance';
-import { formatCalendarDate, formatSmallestUnits } from '@/src/i18n/format';
+import { formatAmountInSmallestUnits, formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { type CashflowSchedule, findActiveWallet } from './schedules';
@@ -15,7 +15,7 @@ export function useDescribeSchedule() {
     const { amount, currency, startDay, endDay, frequency, active, walletId } = schedule;
     const walletName = findActiveWallet(schedule, accounts)?.name;
     return [
-      formatSmallestUnits(amount, language, currency),
+      formatAmountInSmallestUnits(amount, language, currency),
       formatCalendarDate(startDay, language),
       t(frequency),
       ...(endDay ? [formatCalendarDate(endDay, language)] : []),

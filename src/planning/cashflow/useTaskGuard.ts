@@ -4,7 +4,7 @@ import { isForeground, onForegroundChange } from '@/src/platform/device';
 /** Lets a running task check whether its result may still be used. */
 export interface TaskGuard {
   /** Aborted when the card is unmounted. */
-  signal: AbortSignal;
+  unmountSignal: AbortSignal;
   /** False if the card was unmounted, or if the app was in the background after the task started. */
   isCurrent(): boolean;
 }
@@ -30,7 +30,7 @@ export function useTaskGuard(): () => TaskGuard {
     const { signal } = unmountController.current!;
     const countAtStart = foregroundChangeCount.current;
     return {
-      signal,
+      unmountSignal: signal,
       isCurrent: () => !signal.aborted && isForeground() && foregroundChangeCount.current === countAtStart,
     };
   }, []);

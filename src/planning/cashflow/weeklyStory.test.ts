@@ -15,7 +15,7 @@ const storyAt = (asOf: string, entries: Parameters<typeof aLedgerEntry>[0][], wa
 test.each([
   ['2026-03-08T23:00:00.000Z', '2026-03-02', ['entry-1', 'entry-2']],
   ['2026-03-09T00:30:00.000Z', '2026-03-09', []],
-])('assigns the time %s to the week that starts on %s', (asOf, weekStart, transactionIds) => {
+])('the time %s belongs to the week that starts on %s', (asOf, weekStart, transactionIds) => {
   const days = ['2026-03-01T23:59:59.999Z', '2026-03-02T00:00:00.000Z', '2026-03-08T22:00:00.000Z'];
   expect(storyAt(asOf, days.map(at))).toMatchObject({
     weekStart,
@@ -39,7 +39,7 @@ test('ignores transfers between selected wallets', () => {
   expect(storyAt(now, [...week], [cashId, bankId])).toMatchObject({ ...totals, transferNet: 0, net: 750 });
 });
 
-test('throws if a weekly total exceeds the maximum', () => {
+test('throws an error if a weekly total is too high', () => {
   const maxAmount = 9_000_000_000_000;
   const incomes = [maxAmount, 1].map((amount) =>
     aLedgerEntry({ id: `income-${amount}`, kind: 'income', amount }),

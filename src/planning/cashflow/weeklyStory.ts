@@ -41,11 +41,12 @@ export function buildWeeklyStory(
   );
 
   const totalsByKind: Record<LedgerEntry['kind'], number> = { income: 0, expense: 0, refund: 0, transfer: 0 };
-  const isSelected = (walletId: string | null) => walletId !== null && selectedAccountIds.includes(walletId);
+  const isWalletSelected = (walletId: string | null) =>
+    walletId !== null && selectedAccountIds.includes(walletId);
   for (const { kind, amount, accountId, destinationAccountId } of entries) {
-    const outgoing = kind === 'transfer' && isSelected(accountId) ? amount : 0;
-    const incoming = kind !== 'transfer' || isSelected(destinationAccountId) ? amount : 0;
-    totalsByKind[kind] = checkTotal(totalsByKind[kind] + incoming - outgoing);
+    const outgoingAmount = kind === 'transfer' && isWalletSelected(accountId) ? amount : 0;
+    const incomingAmount = kind !== 'transfer' || isWalletSelected(destinationAccountId) ? amount : 0;
+    totalsByKind[kind] = checkTotal(totalsByKind[kind] + incomingAmount - outgoingAmount);
   }
   return {
     weekStart,

@@ -17,11 +17,11 @@ export function DarkPanel({ art, children }: { art?: PaperArtId; children: React
   );
 }
 
-const artSize = 72;
-const contentPadding = { left: 22, right: 18 + artSize + 8 };
+const illustrationSize = 72;
+const contentPadding = { left: 22, right: 18 + illustrationSize + 8 };
 
 /** Returns the width that remains for texts beside the picture. */
-export const darkPanelContentWidth = (width: number): number =>
+export const getDarkPanelContentWidth = (width: number): number =>
   width - contentPadding.left - contentPadding.right;
 
 const makeStyles = (colors: MobileColors) =>
@@ -46,5 +46,5 @@ const makeStyles = (colors: MobileColors) =>
       opacity: 0.5,
       pointerEvents: 'none',
     },
-    art: { position: 'absolute', top: 18, right: 18, width: artSize, height: artSize },
+    art: { position: 'absolute', top: 18, right: 18, width: illustrationSize, height: illustrationSize },
   });

@@ -43,7 +43,7 @@ export function ForecastChart({
   const { styles } = useMobileStyles(makeStyles);
   const [width, setWidth] = useState(0);
   const layout = calculateChartLayout({ path, scenarioPath, width, height });
-  const noteText = scenarioRiskDay
+  const balanceNoteText = scenarioRiskDay
     ? riskLabel?.(scenarioRiskDay)
     : lowestLabel?.(findLowestPoint(scenarioPath ?? path).day);
   const describePoints = (points: ForecastPoint[]) => dayLabel && points.map(dayLabel).join(', ');
@@ -55,7 +55,7 @@ export function ForecastChart({
       accessibilityRole="image"
       accessibilityLabel={[
         label,
-        noteText,
+        balanceNoteText,
         describePoints(path),
         scenarioDescription && `${legend?.scenario ?? ''}: ${scenarioDescription}`,
       ]
@@ -63,14 +63,14 @@ export function ForecastChart({
         .join('. ')}
     >
       <View
-        style={[{ height }, noteText ? styles.withNote : null]}
+        style={[{ height }, balanceNoteText ? styles.withNote : null]}
         onLayout={(event) => setWidth(event.nativeEvent.layout.width)}
       >
         <View style={[styles.gridLine, { top: layout.top }]} />
         <View style={[styles.gridLine, layout.goesBelowZero && styles.zeroLine, { top: layout.zeroY }]} />
         {width > 0 ? (
           <>
-            {layout.rangeBoxes.map((box) => (
+            {layout.balanceRangeBoxes.map((box) => (
               <View key={box.left} style={[styles.range, box]} />
             ))}
             <ChartLine segments={layout.expectedLine} />
@@ -79,10 +79,10 @@ export function ForecastChart({
             <View style={[styles.dot, scenarioPath && styles.scenario, getDotPosition(layout.lowestPoint)]} />
           </>
         ) : null}
-        {noteText ? (
+        {balanceNoteText ? (
           <View style={[styles.note, scenarioRiskDay ? styles.riskNote : null]}>
             <TandryText style={[styles.noteText, scenarioRiskDay ? styles.riskNoteText : null]}>
-              {noteText}
+              {balanceNoteText}
             </TandryText>
           </View>
         ) : null}
@@ -132,7 +132,7 @@ function ChartLine({ segments, scenario = false }: { segments: LineSegment[]; sc
   ));
 }
 
-const noteHeight = 19;
+const balanceNoteHeight = 19;
 const dotSize = 10;
 const getDotPosition = ({ x, y }: { x: number; y: number }) => ({
   left: x - dotSize / 2,
@@ -174,11 +174,11 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.primary,
     },
     // Leaves room for the note below the chart. Inside the chart, it would often cover the lowest point.
-    withNote: { marginBottom: noteHeight },
+    withNote: { marginBottom: balanceNoteHeight },
     note: {
       position: 'absolute',
       right: 0,
-      bottom: -noteHeight,
+      bottom: -balanceNoteHeight,
       paddingVertical: 2,
       paddingHorizontal: 8,
       borderRadius: 10,

@@ -19,11 +19,11 @@ export function useGoBack(): () => void {
 interface ForecastLayoutProps {
   children: ReactNode;
   /** Buttons that stay at the bottom of the screen. */
-  actions?: ReactNode;
+  bottomButtons?: ReactNode;
   ref?: Ref<ScrollView>;
 }
 
-export function ForecastLayout({ children, actions, ref }: ForecastLayoutProps) {
+export function ForecastLayout({ children, bottomButtons, ref }: ForecastLayoutProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('forecast');
   const { bottom } = useSafeAreaInsets();
@@ -34,8 +34,8 @@ export function ForecastLayout({ children, actions, ref }: ForecastLayoutProps) 
       <TandryScrollView ref={ref} contentContainerStyle={styles.content}>
         {children}
       </TandryScrollView>
-      {actions ? (
-        <View style={[styles.actions, { paddingBottom: Math.max(12, bottom) }]}>{actions}</View>
+      {bottomButtons ? (
+        <View style={[styles.bottomButtons, { paddingBottom: Math.max(12, bottom) }]}>{bottomButtons}</View>
       ) : null}
     </SafeAreaView>
   );
@@ -47,6 +47,6 @@ const makeStyles = (colors: MobileColors) => {
     screen: { flex: 1, backgroundColor: colors.canvas },
     bar: { ...columnStyle, marginBottom: 0, paddingTop: 8, paddingHorizontal: paperSpace.screen },
     content: { gap: 16, paddingHorizontal: paperSpace.screen, paddingTop: 8 },
-    actions: { ...columnStyle, gap: 4, paddingTop: 12, paddingHorizontal: paperSpace.screen },
+    bottomButtons: { ...columnStyle, gap: 4, paddingTop: 12, paddingHorizontal: paperSpace.screen },
   });
 };

@@ -83,7 +83,7 @@ export function ForecastSignIn() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('forecast');
   const router = useRouter();
-  const actions = (
+  const signInButtons = (
     <>
       <FigmaButton fullWidth label={t('signIn')} onPress={() => router.push(routes.login)} />
       <FigmaButton
@@ -96,7 +96,7 @@ export function ForecastSignIn() {
     </>
   );
   return (
-    <ForecastLayout actions={actions}>
+    <ForecastLayout bottomButtons={signInButtons}>
       <DarkPanel art="receiptV2">
         <TandryText style={styles.blockOverline}>{t('localOverline')}</TandryText>
         <TandryText accessibilityRole="header" style={styles.blockTitle}>
@@ -110,19 +110,21 @@ export function ForecastSignIn() {
 }
 
 interface MoreRecordsNeededProps {
-  shortfall: ForecastShortfall;
+  missingHistory: ForecastShortfall;
   texts: ForecastTexts;
   /** The currency picker. Without it, the user couldn't return to a currency with enough records. */
   children: ReactNode;
 }
 
-export function MoreRecordsNeeded({ shortfall, texts, children }: MoreRecordsNeededProps) {
+export function MoreRecordsNeeded({ missingHistory, texts, children }: MoreRecordsNeededProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = texts;
   const router = useRouter();
   const addTransaction = () => router.push(routes.newTransaction);
   return (
-    <ForecastLayout actions={<FigmaButton fullWidth label={t('addTransaction')} onPress={addTransaction} />}>
+    <ForecastLayout
+      bottomButtons={<FigmaButton fullWidth label={t('addTransaction')} onPress={addTransaction} />}
+    >
       <TandryText style={styles.caption}>{t('screenSubtitle')}</TandryText>
       {children}
       <PaperCard style={styles.progressCard}>
@@ -131,9 +133,9 @@ export function MoreRecordsNeeded({ shortfall, texts, children }: MoreRecordsNee
           {t('needMore')}
         </TandryText>
         <TandryText style={[styles.caption, styles.centered]}>
-          {texts.describeMissingRecords(shortfall, 'needMoreBody')}
+          {texts.describeMissingRecords(missingHistory, 'needMoreBody')}
         </TandryText>
-        <HistoryProgress {...shortfall} />
+        <HistoryProgress {...missingHistory} />
       </PaperCard>
       <Notice title={t('dailyTitle')} body={t('dailyBody')} />
       <TandryText style={styles.caption}>{t('shortDisclaimer')}</TandryText>

@@ -54,42 +54,42 @@ beforeEach(() => {
 afterEach(() => jest.useRealTimers());
 
 test.each<[string, string, () => unknown]>([
-  ['if the balance may become negative', 'Dự báo số dư âm từ 15/05', () => {}],
+  ['the balance may become negative', 'Dự báo số dư âm từ 15/05', () => {}],
   [
-    'if too few days have transactions',
+    'too few days have transactions',
     'Ghi chép thêm 3 ngày nữa để TanDry dự báo số dư cuối tháng.',
     () => (mockRecords.transactions.transactions = expenses('2026-05-12', 12)),
   ],
   [
-    'if no earlier month has transactions',
+    'no earlier month has transactions',
     'TanDry cần ít nhất một tháng trước có ghi chép để so sánh. Hãy tiếp tục ghi chép, dự báo sẽ tự xuất hiện.',
     () => (mockRecords.transactions.transactions = expenses('2026-05-12', 20)),
   ],
   [
-    'if a list can’t be loaded',
+    'a list can’t be loaded',
     'Chưa tính được dự báo. Hãy kiểm tra lại dữ liệu ví và giao dịch.',
     () => (mockRecords.accounts.error = 'Không tải được danh sách tài khoản.'),
   ],
   [
-    'if a transaction is invalid',
+    'a transaction is invalid',
     'Chưa tính được dự báo. Hãy kiểm tra lại dữ liệu ví và giao dịch.',
     () => mockRecords.transactions.transactions.push(aTransaction({ amount: 0.5 })),
   ],
   [
-    'if the settings are invalid',
+    'the settings are invalid',
     'Đăng nhập để xem dự báo',
     () => mockSettings.mockResolvedValue({ ...reply, lookbackMonths: 12 }),
   ],
-])('shows the right text on the home card %s', async (_, text, change) => {
+])('shows the forecast status on the home screen: %s', async (_, text, change) => {
   change();
   await open(<HomeForecastCard />);
   await screen.findByText(text);
 });
 
 test.each([
-  ['exactly the remaining money', 400_000, 'Đủ tiền đến cuối tháng'],
-  ['more than the remaining money', 400_001, 'Có thể thiếu tiền trả 1.400.001 ₫ hóa đơn'],
-])('shows on the home card whether the user can pay bills that cost %s', async (_, amount, text) => {
+  ['just enough money', 400_000, 'Đủ tiền đến cuối tháng'],
+  ['not enough money', 400_001, 'Có thể thiếu tiền trả 1.400.001 ₫ hóa đơn'],
+])('shows whether the user can pay all bills: %s', async (_, amount, text) => {
   mockRecords.accounts.accounts = [{ ...cash, openingBalance: 2_000_000 }];
   mockRecords.bills.bills = [
     aBill({ amount: 1_000_000, dueAt: '2026-04-28T05:00:00.000Z', status: 'overdue' }),
@@ -101,7 +101,7 @@ test.each([
   await screen.findByText(text);
 });
 
-test('updates the forecast to the current day when the app returns to the foreground', async () => {
+test('updates the forecast when the user returns to the app', async () => {
   await open(<HomeForecastCard />);
   await screen.findByText('Dự báo số dư âm từ 15/05');
   jest.setSystemTime(new Date('2026-05-17T08:00:00.000Z'));
@@ -109,7 +109,7 @@ test('updates the forecast to the current day when the app returns to the foregr
   screen.getByText('Dự báo số dư âm từ 20/05');
 });
 
-test('uses the cached forecast settings if they can’t be loaded again', async () => {
+test('uses the old forecast settings if new ones can’t be loaded', async () => {
   const { unmount } = await open(<HomeForecastCard />, 'lan');
   await screen.findByText('Cuối tháng còn khoảng');
   await unmount();
@@ -118,7 +118,7 @@ test('uses the cached forecast settings if they can’t be loaded again', async 
   screen.getByText('SỐ DƯ DỰ KIẾN NGÀY 31/05');
 });
 
-test('shows remaining amounts of 0 without a plus or minus sign', async () => {
+test('shows the amount 0 without a plus or minus sign', async () => {
   jest.setSystemTime(new Date('2026-05-31T08:00:00.000Z'));
   const { unmount } = await open(<ForecastScreen />);
   await screen.findByText('Chi tiêu dự kiến còn lại');
@@ -132,17 +132,14 @@ test('shows remaining amounts of 0 without a plus or minus sign', async () => {
 test.each([
   ['60 days', 60, 1],
   ['30 days', 30, 0],
-])(
-  'shows the typical spending only after a complete month (%s of records)',
-  async (_, days, typicalCount) => {
-    mockRecords.transactions.transactions = expenses('2026-05-12', days);
-    await open(<ForecastScreen />);
-    await screen.findByText('Đã chi đến nay');
-    expect(screen.queryAllByText('Thường lệ cùng thời điểm')).toHaveLength(typicalCount);
-  },
-);
+])('shows the typical spending only after a full month (%s of records)', async (_, days, typicalCount) => {
+  mockRecords.transactions.transactions = expenses('2026-05-12', days);
+  await open(<ForecastScreen />);
+  await screen.findByText('Đã chi đến nay');
+  expect(screen.queryAllByText('Thường lệ cùng thời điểm')).toHaveLength(typicalCount);
+});
 
-test('lets the user switch back from a currency with too few records', async () => {
+test('lets the user switch between currencies', async () => {
   mockRecords.accounts.accounts = [cash, anAccount({ id: 'dollars', currencyCode: 'USD' })];
   await open(<ForecastScreen />);
   await fireEvent.changeText(await screen.findByLabelText('Số tiền dự định chi'), '5000');

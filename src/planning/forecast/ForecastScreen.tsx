@@ -66,7 +66,7 @@ export function ForecastScreen() {
     ) : null;
   if (forecast.status !== 'ready') {
     return (
-      <MoreRecordsNeeded shortfall={forecast} texts={texts}>
+      <MoreRecordsNeeded missingHistory={forecast} texts={texts}>
         {currencyPicker}
       </MoreRecordsNeeded>
     );

@@ -1,7 +1,7 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
-import { contentWidth } from '@/src/design/contentWidth';
+import { getContentWidth } from '@/src/design/contentWidth';
 import { fitFontSize } from '@/src/design/fitFontSize';
 import { PaperCard } from '@/src/design/managementComponents';
 import { Notice } from '@/src/design/Notice';
@@ -10,7 +10,7 @@ import { ProgressBar } from '@/src/design/ProgressBar';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { DarkPanel, darkPanelContentWidth } from './DarkPanel';
+import { DarkPanel, getDarkPanelContentWidth } from './DarkPanel';
 import { ForecastChart } from './ForecastChart';
 import { forecastStatus, type MonthForecast, spendingPace } from './monthForecast';
 import type { ForecastTexts } from './useForecastTexts';
@@ -26,8 +26,8 @@ export function ForecastHero({ forecast, texts }: SectionProps) {
   const { width, fontScale } = useWindowDimensions();
   const { t, formatAmount, formatDay } = texts;
   const amount = formatAmount(forecast.expected);
-  const rangeText = texts.describeRange(forecast);
-  const availableWidth = darkPanelContentWidth(contentWidth(width)) / fontScale;
+  const balanceRangeText = texts.describeRange(forecast);
+  const availableWidth = getDarkPanelContentWidth(getContentWidth(width)) / fontScale;
   return (
     <DarkPanel art="monthCloseScene">
       <TandryText style={styles.heroLabel}>
@@ -43,7 +43,7 @@ export function ForecastHero({ forecast, texts }: SectionProps) {
       >
         {amount}
       </TandryText>
-      {rangeText ? <TandryText style={styles.heroRange}>{rangeText}</TandryText> : null}
+      {balanceRangeText ? <TandryText style={styles.heroRange}>{balanceRangeText}</TandryText> : null}
       <Chip {...texts.describeStatus(forecast)} style={styles.heroChip} />
     </DarkPanel>
   );
@@ -133,7 +133,7 @@ interface AmountTileProps {
 function AmountTile({ label, value, tone, note }: AmountTileProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const availableWidth = ((contentWidth(width) - tileGap) / 2 - 2 * tilePadding) / fontScale;
+  const availableWidth = ((getContentWidth(width) - tileGap) / 2 - 2 * tilePadding) / fontScale;
   const fontSize = fitFontSize(value, figmaType.amountPocket.fontSize, availableWidth);
   return (
     <PaperCard style={styles.tile}>

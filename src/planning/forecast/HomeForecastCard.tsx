@@ -68,7 +68,7 @@ function ForecastSummary({ forecast, texts }: { forecast: MonthForecast; texts: 
   const router = useRouter();
   const { t, formatAmount } = texts;
   const status = texts.describeStatus(forecast);
-  const rangeText = texts.describeRange(forecast);
+  const balanceRangeText = texts.describeRange(forecast);
   return (
     <AccessiblePressable
       onPress={() => router.push(routes.forecast)}
@@ -84,7 +84,7 @@ function ForecastSummary({ forecast, texts }: { forecast: MonthForecast; texts: 
         >
           {formatAmount(forecast.expected)}
         </TandryText>
-        {rangeText ? <TandryText style={styles.caption}>{rangeText}</TandryText> : null}
+        {balanceRangeText ? <TandryText style={styles.caption}>{balanceRangeText}</TandryText> : null}
         <Chip {...status} style={styles.chip} />
       </TitledCard>
     </AccessiblePressable>

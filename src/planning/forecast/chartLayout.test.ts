@@ -10,7 +10,7 @@ const pathOf = (balances: number[], spread = 0) =>
   }));
 const size = { width: 90, height: 112 };
 
-test('always includes zero in the chart, and reports negative balances', () => {
+test('always includes zero in the chart', () => {
   const aboveZero = calculateChartLayout({ path: pathOf([100, 50]), ...size });
   expect([aboveZero.top, aboveZero.zeroY, aboveZero.goesBelowZero]).toEqual([6, 106, false]);
   const belowZero = calculateChartLayout({ path: pathOf([70, -10], 10), ...size });
@@ -19,15 +19,18 @@ test('always includes zero in the chart, and reports negative balances', () => {
   expect([allZero.top, allZero.zeroY, allZero.startPoint.y]).toEqual([106, 106, 106]);
 });
 
-test('draws a dashed line that ends with a visible segment', () => {
-  const { expectedLine, rangeBoxes } = calculateChartLayout({ path: pathOf(Array(10).fill(100)), ...size });
+test('ends a dashed line with a visible dash', () => {
+  const { expectedLine, balanceRangeBoxes } = calculateChartLayout({
+    path: pathOf(Array(10).fill(100)),
+    ...size,
+  });
   expect(expectedLine.map(({ left }) => left)).toEqual([0, 10, 40, 50, 80]);
   // The range has a minimum height, so that it is visible even if low and high are equal.
-  expect(rangeBoxes).toHaveLength(9);
-  expect(rangeBoxes[0]).toEqual({ left: 0, top: 6, width: 10.5, height: 3 });
+  expect(balanceRangeBoxes).toHaveLength(9);
+  expect(balanceRangeBoxes[0]).toEqual({ left: 0, top: 6, width: 10.5, height: 3 });
 });
 
-test('rotates a line segment to connect two points', () => {
+test('connects two points with a line', () => {
   const [segment] = calculateChartLayout({ path: pathOf([100, 0]), width: 100, height: 112 }).expectedLine;
   const length = Math.hypot(100, 100);
   expect(segment).toEqual({ left: 50 - length / 2, top: 55, width: length + 0.5, angle: Math.PI / 4 });
@@ -46,11 +49,16 @@ test('marks the lowest balance after the purchase', () => {
 });
 
 test('draws a single point on the last day of the month', () => {
-  const { rangeBoxes, expectedLine, startPoint, lowestPoint } = calculateChartLayout({
+  const { balanceRangeBoxes, expectedLine, startPoint, lowestPoint } = calculateChartLayout({
     path: pathOf([100]),
     ...size,
   });
-  expect({ range: rangeBoxes, expected: expectedLine, start: startPoint, lowest: lowestPoint }).toEqual({
+  expect({
+    range: balanceRangeBoxes,
+    expected: expectedLine,
+    start: startPoint,
+    lowest: lowestPoint,
+  }).toEqual({
     range: [],
     expected: [],
     start: { x: 0, y: 6 },

@@ -27,7 +27,7 @@ export interface ChartLayout {
   zeroY: number;
   /** True if the balance may fall below zero on any day. */
   goesBelowZero: boolean;
-  rangeBoxes: Box[];
+  balanceRangeBoxes: Box[];
   expectedLine: LineSegment[];
   purchaseLine: LineSegment[];
   startPoint: Point;
@@ -50,13 +50,14 @@ export function calculateChartLayout({ path, scenarioPath, width, height }: Char
   const highestAmount = Math.max(0, ...points.map(({ high }) => high));
   const lowestAmount = Math.min(0, ...points.map(({ low }) => low));
   const pixelsPerUnit = Math.max(1, height - 2 * verticalMargin) / Math.max(1, highestAmount - lowestAmount);
-  const toY = (amount: number) => height - verticalMargin - (amount - lowestAmount) * pixelsPerUnit;
+  const convertAmountToY = (amount: number) =>
+    height - verticalMargin - (amount - lowestAmount) * pixelsPerUnit;
   const dayWidth = path.length > 1 ? width / (path.length - 1) : 0;
 
-  const rangeBoxes = path.slice(1).map(({ low, high }, index) => {
-    const previous = path[index]!;
-    const top = Math.min(toY(high), toY(previous.high));
-    const bottom = Math.max(toY(low), toY(previous.low));
+  const balanceRangeBoxes = path.slice(1).map(({ low, high }, index) => {
+    const previousPoint = path[index]!;
+    const top = Math.min(convertAmountToY(high), convertAmountToY(previousPoint.high));
+    const bottom = Math.max(convertAmountToY(low), convertAmountToY(previousPoint.low));
     return {
       left: index * dayWidth,
       top,
@@ -66,29 +67,29 @@ export function calculateChartLayout({ path, scenarioPath, width, height }: Char
   });
   const createSegments = (linePath: ForecastPoint[]) =>
     linePath.slice(1).map(({ expected }, index): LineSegment => {
-      const [from, to] = [toY(linePath[index]!.expected), toY(expected)];
-      const length = Math.hypot(dayWidth, to - from);
+      const [from, to] = [convertAmountToY(linePath[index]!.expected), convertAmountToY(expected)];
+      const segmentLength = Math.hypot(dayWidth, to - from);
       return {
-        left: (index + 0.5) * dayWidth - length / 2,
+        left: (index + 0.5) * dayWidth - segmentLength / 2,
         top: (from + to) / 2 - 1,
-        width: length + 0.5,
+        width: segmentLength + 0.5,
         angle: Math.atan2(to - from, dayWidth),
       };
     });
   // Makes the line dashed by hiding two of every four segments. The last segment is always visible.
-  const isVisible = (_: LineSegment, index: number, { length }: LineSegment[]) =>
+  const isDashVisible = (_: LineSegment, index: number, { length }: LineSegment[]) =>
     index % 4 < 2 || index === length - 1;
 
-  const markedPath = scenarioPath ?? path;
-  const lowest = findLowestPoint(markedPath);
+  const pathWithMarkedPoint = scenarioPath ?? path;
+  const lowest = findLowestPoint(pathWithMarkedPoint);
   return {
-    top: toY(highestAmount),
-    zeroY: toY(0),
+    top: convertAmountToY(highestAmount),
+    zeroY: convertAmountToY(0),
     goesBelowZero: lowestAmount < 0,
-    rangeBoxes,
-    expectedLine: createSegments(path).filter(isVisible),
+    balanceRangeBoxes,
+    expectedLine: createSegments(path).filter(isDashVisible),
     purchaseLine: scenarioPath ? createSegments(scenarioPath) : [],
-    startPoint: { x: 0, y: toY(path[0]!.expected) },
-    lowestPoint: { x: markedPath.indexOf(lowest) * dayWidth, y: toY(lowest.expected) },
+    startPoint: { x: 0, y: convertAmountToY(path[0]!.expected) },
+    lowestPoint: { x: pathWithMarkedPoint.indexOf(lowest) * dayWidth, y: convertAmountToY(lowest.expected) },
   };
 }

@@ -124,7 +124,7 @@ test.each(users)(
   },
 );
 
-test('doesn’t compare the spending with earlier months if transactions are missing this month', () => {
+test('doesn’t compare months if transactions are missing', () => {
   const transactions = [
     ...regularTransactions(bank, '2026-01-01', '2026-04-30'),
     ...regularTransactions(bank, '2026-05-24'),

@@ -7,7 +7,7 @@ test.each([
   [reply, true, { ...reply, signedIn: true }],
   [reply, false, { ...reply, signedIn: false, scenario: false }],
   [{ ...reply, signedIn: false, more: 1 }, true, { ...reply, signedIn: false, scenario: false }],
-])('parses the forecast settings %j (signed in: %s)', (value, signedIn, expected) => {
+])('reads the forecast settings %j (signed in: %s)', (value, signedIn, expected) => {
   expect(parseForecastSettings(value, signedIn)).toEqual(expected);
 });
 

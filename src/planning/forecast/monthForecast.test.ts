@@ -189,7 +189,7 @@ function aLedger(seed: number): MonthForecastInput {
   };
 }
 
-test('returns the same forecast as a simpler implementation for random transactions', () => {
+test('returns the right forecast for random transactions', () => {
   const resultCounts = { ready: 0, 'insufficient-history': 0 };
   for (let seed = 1; seed <= 600; seed += 1) {
     const ledger = aLedger(seed);
@@ -243,7 +243,7 @@ test.each<[string, Partial<MonthForecastInput>]>([
   expect(() => forecastMonthEnd({ ...simpleLedger, ...fields })).toThrow(message);
 });
 
-test('rejects a purchase that is invalid or makes the balance too low', () => {
+test('rejects an invalid purchase', () => {
   const forecast = forecastMonthEnd(simpleLedger) as MonthForecast;
   for (const purchase of [-1, 0.5, 9_000_000_000_001]) {
     expect(() => applyPurchase(forecast, purchase)).toThrow('Invalid purchase');
@@ -273,14 +273,14 @@ test.each([
   [997, 1_000, 0],
   [99_500, 100_000, 0],
 ])(
-  'calculates how much more than usual the user has spent (%s instead of %s)',
+  'compares the spending with the usual amount (spent %s, usually %s)',
   (spentSoFar, typicalSpentSoFar, expected) => {
     const forecast = { ...(forecastMonthEnd(simpleLedger) as MonthForecast), spentSoFar, typicalSpentSoFar };
     expect(spendingPace(forecast)).toBe(expected);
   },
 );
 
-test('shows the more serious warning if a negative balance is expected', () => {
+test('shows only the most serious warning about the balance', () => {
   expect(forecastStatus({ negativeDay: '2026-05-20', riskDay: '2026-05-12' })).toEqual({
     kind: 'negative',
     day: '2026-05-20',

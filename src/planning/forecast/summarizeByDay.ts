@@ -82,10 +82,10 @@ export function summarizeByDay({
     const refundedExpense = refundOfTransactionId && getExpensesById(transactions).get(refundOfTransactionId);
     const countedTime = refundedExpense ? Date.parse(refundedExpense.occurredAt) : transactionTime;
     const day = dayAt(countedTime, timeZone);
-    const previous = totalsByDay.get(day) ?? zeroTotals;
+    const previousTotals = totalsByDay.get(day) ?? zeroTotals;
     totalsByDay.set(day, {
-      income: checkForecastAmount(previous.income + totals.income),
-      expense: checkForecastAmount(previous.expense + totals.expense),
+      income: checkForecastAmount(previousTotals.income + totals.income),
+      expense: checkForecastAmount(previousTotals.expense + totals.expense),
     });
     if (day < today && countedTime >= now.getTime() - historyPeriodMs) historyDays.add(day);
   }

@@ -20,8 +20,8 @@ const cachedSettings = createSnapshotStore<Record<string, ForecastSettings>>({})
 export function useForecastSettings(): ForecastSettingsState {
   const { session, localMode, loading: isRestoringSession } = useAuth();
   const owner = session?.user.id ?? 'local';
-  const token = session?.access_token;
-  const signedIn = token !== undefined && !localMode;
+  const accessToken = session?.access_token;
+  const signedIn = accessToken !== undefined && !localMode;
   const cachedUserSettings = useSyncExternalStore(cachedSettings.subscribe, cachedSettings.snapshot)[owner];
   const [failedFor, setFailedFor] = useState<string | null>(null);
 
@@ -29,7 +29,10 @@ export function useForecastSettings(): ForecastSettingsState {
     async (signal?: AbortSignal) => {
       if (!tandryApi) return;
       try {
-        const settings = parseForecastSettings(await tandryApi.forecastSettings(token, signal), signedIn);
+        const settings = parseForecastSettings(
+          await tandryApi.forecastSettings(accessToken, signal),
+          signedIn,
+        );
         const allowedSettings = signedIn ? settings : { ...settings, signedIn: false, scenario: false };
         cachedSettings.publish({ ...cachedSettings.snapshot(), [owner]: allowedSettings });
         setFailedFor(null);
@@ -37,7 +40,7 @@ export function useForecastSettings(): ForecastSettingsState {
         if (!signal?.aborted) setFailedFor(owner);
       }
     },
-    [owner, token, signedIn],
+    [owner, accessToken, signedIn],
   );
   useEffect(() => {
     const requestController = new AbortController();
@@ -46,8 +49,8 @@ export function useForecastSettings(): ForecastSettingsState {
   }, [load]);
 
   const needsSettings = signedIn && !cachedUserSettings;
-  const hasFailed = !tandryApi || failedFor === owner;
-  const error = needsSettings && hasFailed;
+  const hasLoadFailed = !tandryApi || failedFor === owner;
+  const error = needsSettings && hasLoadFailed;
   useRetry(error, load);
 
   const refetch = useCallback(() => {
@@ -57,7 +60,7 @@ export function useForecastSettings(): ForecastSettingsState {
 
   return {
     settings: cachedUserSettings ?? defaultForecastSettings,
-    loading: isRestoringSession || (needsSettings && !hasFailed),
+    loading: isRestoringSession || (needsSettings && !hasLoadFailed),
     error,
     refetch,
   };

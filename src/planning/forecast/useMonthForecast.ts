@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { activeWallets } from '@/src/ledger/activeWallets';
-import { monthAt } from '@/src/ledger/months';
+import { getMonthInTimeZone } from '@/src/ledger/months';
 import type { Account } from '@/src/ledger/records';
 import { summarizeBills } from '@/src/management/bills/summarizeBills';
 import { onForegroundChange } from '@/src/platform/device';
@@ -87,7 +87,8 @@ export function useMonthForecast({
   const unpaidBillsTotal = useMemo(() => {
     // All bills are in VND.
     if (!month || currency !== 'VND') return 0;
-    return summarizeBills(bills.filter(({ dueAt }) => monthAt(dueAt, timeZone) <= month)).unpaidTotal;
+    return summarizeBills(bills.filter(({ dueAt }) => getMonthInTimeZone(dueAt, timeZone) <= month))
+      .unpaidTotal;
   }, [month, currency, bills, timeZone]);
 
   const retry = useCallback(async () => {

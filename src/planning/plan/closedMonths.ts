@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { isClosedMonth } from '@/src/ledger/guestPlanning';
-import { utcMonth } from '@/src/ledger/months';
+import { getUtcMonth } from '@/src/ledger/months';
 import { raceWithTimeoutAndAbort } from '@/src/platform/timeLimit';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
@@ -16,7 +16,7 @@ export function useIsMonthClosed(): (month: string) => Promise<boolean> {
   return async (month) => {
     if (localMode) return isClosedMonth(data, month);
     const api = tandryApi;
-    const isMonthOver = month < utcMonth(new Date().toISOString());
+    const isMonthOver = month < getUtcMonth(new Date().toISOString());
     if (!session || !api || !isMonthOver) return false;
     const load = (signal: AbortSignal) => api.getPlanning(session.access_token, month, signal);
     return raceWithTimeoutAndAbort(load, checkTimeoutMs).then(

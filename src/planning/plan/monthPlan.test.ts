@@ -2,7 +2,7 @@ import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { aBudget } from '@/testing/records';
 import { getDeviceMonthPlan, getEffectiveLimit } from './monthPlan';
 
-test('uses the default limit only if the month has no limit of its own', () => {
+test('uses the default limit if the month has no limit', () => {
   const [food, fun] = [aBudget({ id: 'food', defaultLimit: 500 }), aBudget({ id: 'fun', defaultLimit: 300 })];
   const document = { ...emptyGuestFinance(), budgets: [food, fun], planningPeriods: { '2026-03:food': 0 } };
   const limitsIn = (month: string) => {

@@ -12,7 +12,7 @@ jest.mock('@/src/session/tandryApi', () => ({
 }));
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ data: {} }) }));
 
-test('can read cached data while the app sends a change of the budget plan', async () => {
+test('can read offline data while a change is being sent', async () => {
   let completeRequest = () => {};
   mockApi.setBudgetMethod.mockReturnValue(new Promise<void>((resolve) => (completeRequest = resolve)));
   const { result } = await renderHook(() => useServerPlan('2026-03'), {

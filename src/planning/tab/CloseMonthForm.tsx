@@ -9,7 +9,7 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Budget, Transaction, TransactionSplit } from '@/src/ledger/records';
-import { transactionsInNextLocalMonth } from '@/src/ledger/transactionsOfMonth';
+import { getTransactionsInNextLocalMonth } from '@/src/ledger/transactionsOfMonth';
 import { askUser } from '@/src/platform/questions';
 import { useAuth } from '@/src/session/useAuth';
 import { useSync } from '@/src/sync/SyncProvider';
@@ -30,11 +30,11 @@ interface CloseMonthFormProps {
     splits: TransactionSplit[];
     budgets: Budget[];
     /** The limits of all budgets as one text, so that a change is easy to detect. */
-    joinedLimits: string;
+    limitsAsText: string;
   };
   isMonthOver: boolean;
   /** True if all data of the month is loaded. */
-  isLoaded: boolean;
+  isMonthDataLoaded: boolean;
   actions: PlanningActions;
 }
 
@@ -43,7 +43,7 @@ export function CloseMonthForm({
   monthPlan,
   monthData,
   isMonthOver,
-  isLoaded,
+  isMonthDataLoaded,
   actions,
 }: CloseMonthFormProps) {
   const { styles } = useMobileStyles(makeStyles);
@@ -56,7 +56,7 @@ export function CloseMonthForm({
   const busy = actions.busy !== null;
   const timeZone = useTimeZone();
   const nextMonthTransactionCount = useMemo(
-    () => transactionsInNextLocalMonth(monthData.transactions, monthData.month, timeZone).length,
+    () => getTransactionsInNextLocalMonth(monthData.transactions, monthData.month, timeZone).length,
     [monthData.transactions, monthData.month, timeZone],
   );
 
@@ -64,7 +64,7 @@ export function CloseMonthForm({
   const isOverButNotClosed = isMonthOver && plan?.close === null;
   // Pending changes must be sent first. The server would reject them after the month is closed.
   const hasPendingChanges = isOverButNotClosed && pendingCount + conflictCount > 0;
-  const confirmedReview = isOverButNotClosed && isLoaded && !hasPendingChanges ? review : null;
+  const confirmedReview = isOverButNotClosed && isMonthDataLoaded && !hasPendingChanges ? review : null;
   const latestReview = useRef(confirmedReview);
   latestReview.current = confirmedReview;
 

@@ -9,7 +9,7 @@ import { Surface } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { monthTotals } from '@/src/ledger/guestPlanning';
+import { calculateMonthTotals } from '@/src/ledger/guestPlanning';
 import type { Budget } from '@/src/ledger/records';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { type BudgetWithUsage, useVndTransactions } from '../budgets/useBudgetUsage';
@@ -24,7 +24,7 @@ interface MonthOverviewProps {
   areTransactionsLoaded: boolean;
   budgets: BudgetWithUsage[];
   /** Translation keys that say why some amounts are missing. */
-  errorKeys: string[];
+  errorMessageKeys: string[];
   formatAmount: (amount: number | null) => string;
   actions: PlanningActions;
 }
@@ -34,7 +34,7 @@ export function MonthOverview({
   month,
   areTransactionsLoaded,
   budgets,
-  errorKeys,
+  errorMessageKeys,
   formatAmount,
   actions,
 }: MonthOverviewProps) {
@@ -42,9 +42,9 @@ export function MonthOverview({
   const { language } = useAppTheme();
   const { t } = useTranslation('planning');
   const { update } = useBudgets();
-  const totals = useMonthTotals(month);
+  const incomeAndExpenses = useMonthTotals(month);
   const formatTotal = (kind: 'income' | 'expense') =>
-    formatAmount(areTransactionsLoaded && totals ? totals[kind] : null);
+    formatAmount(areTransactionsLoaded && incomeAndExpenses ? incomeAndExpenses[kind] : null);
 
   const setAlertPercent = ({ id, version }: Budget, alertPercent: number) =>
     actions.run('month', () => update(id, { expectedVersion: version, alertPercent }), 'thresholdFailed');
@@ -56,7 +56,7 @@ export function MonthOverview({
         <TandryText style={styles.totals}>
           {t('incomeExpense', { income: formatTotal('income'), expense: formatTotal('expense') })}
         </TandryText>
-        {errorKeys.map((errorKey) => (
+        {errorMessageKeys.map((errorKey) => (
           <TandryText key={errorKey} style={styles.error}>
             {t(errorKey)}
           </TandryText>
@@ -100,7 +100,7 @@ function useMonthTotals(month: string) {
   const vndTransactions = useVndTransactions();
   return useMemo(() => {
     try {
-      return monthTotals(vndTransactions, month);
+      return calculateMonthTotals(vndTransactions, month);
     } catch {
       return null;
     }

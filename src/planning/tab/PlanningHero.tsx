@@ -1,6 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { contentWidth } from '@/src/design/contentWidth';
+import { getContentWidth } from '@/src/design/contentWidth';
 import { fitFontSize } from '@/src/design/fitFontSize';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
@@ -34,21 +34,21 @@ export function PlanningHero({
 }: PlanningHeroProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const availableWidth = (contentWidth(width) - padding - artWidth) / fontScale;
-  const texts = language.startsWith('vi') ? textsByLanguage.vi : textsByLanguage.en;
-  const usedShare = planned && spent !== null ? Math.min(1, Math.max(0, spent / planned)) : 0;
+  const availableWidth = (getContentWidth(width) - cardPadding - illustrationWidth) / fontScale;
+  const heroTexts = language.startsWith('vi') ? textsByLanguage.vi : textsByLanguage.en;
+  const usedFraction = planned && spent !== null ? Math.min(1, Math.max(0, spent / planned)) : 0;
   const formatAmount = (value: number | null) => (value === null ? '—' : formatMoney(value));
   const amount = formatAmount(remaining);
-  const caption = remaining !== null && remaining < 0 ? texts.over : texts.remaining;
+  const caption = remaining !== null && remaining < 0 ? heroTexts.over : heroTexts.remaining;
   return (
     <View
       accessible
-      accessibilityLabel={remaining === null ? texts.remaining : `${texts.remaining} ${amount}`}
+      accessibilityLabel={remaining === null ? heroTexts.remaining : `${heroTexts.remaining} ${amount}`}
       style={styles.card}
     >
       <View aria-hidden style={styles.dashedBorder} />
       <TandryText style={styles.caption}>
-        {daysLeft === null ? caption : `${caption} · ${daysLeft} ${texts.days}`}
+        {daysLeft === null ? caption : `${caption} · ${daysLeft} ${heroTexts.days}`}
       </TandryText>
       <TandryText
         numberOfLines={1}
@@ -61,24 +61,24 @@ export function PlanningHero({
         {amount}
       </TandryText>
       <View style={styles.track}>
-        <View style={[styles.used, { width: `${Math.round(usedShare * 100)}%` }]} />
+        <View style={[styles.used, { width: `${Math.round(usedFraction * 100)}%` }]} />
       </View>
       <TandryText style={[styles.caption, styles.besideArt]}>
-        {`${texts.spent} ${formatAmount(spent)} / ${formatAmount(planned)}`}
+        {`${heroTexts.spent} ${formatAmount(spent)} / ${formatAmount(planned)}`}
       </TandryText>
       <PaperArt id="saveJar" style={styles.art} />
     </View>
   );
 }
 
-const padding = 22;
-const artWidth = 100;
+const cardPadding = 22;
+const illustrationWidth = 100;
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     card: {
       paddingVertical: 22,
-      paddingHorizontal: padding,
+      paddingHorizontal: cardPadding,
       borderRadius: figmaRadii.pouch,
       borderBottomLeftRadius: figmaRadii.pouchCorner,
       backgroundColor: colors.camera,
@@ -99,13 +99,13 @@ const makeStyles = (colors: MobileColors) =>
       height: 8,
       marginTop: 12,
       marginBottom: 8,
-      marginRight: artWidth - padding,
+      marginRight: illustrationWidth - cardPadding,
       borderRadius: 4,
       overflow: 'hidden',
       backgroundColor: '#FFFFFF40',
     },
     // The card is dark in every theme, so the bar always needs a light color.
     used: { height: 8, borderRadius: 4, backgroundColor: figmaColors.pocketCoral },
-    besideArt: { marginRight: artWidth - padding },
+    besideArt: { marginRight: illustrationWidth - cardPadding },
     art: { position: 'absolute', right: 6, bottom: 0, width: 104, height: 96, pointerEvents: 'none' },
   });

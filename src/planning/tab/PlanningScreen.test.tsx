@@ -73,7 +73,7 @@ async function chooseBudgets() {
   await fireEvent.press(screen.getByRole('radio', { name: 'Giải trí' }));
 }
 
-test('doesn’t transfer a limit twice if the reply to the first request was lost', async () => {
+test('doesn’t move a budget limit twice if the reply is lost', async () => {
   await open();
   await chooseBudgets();
   await typeAmount('200000');
@@ -100,7 +100,7 @@ test('doesn’t transfer a limit twice if the reply to the first request was los
 test.each([
   ['when live updates are connected', 'connected', 0],
   ['after 30 seconds', 'disconnected', 30_000],
-])('after a failed request, loads the plan again %s', async (_when, connection, ms) => {
+])('loads the budget plan again after an error (%s)', async (_when, connection, ms) => {
   mockApi.getPlanning.mockRejectedValue(noConnection);
   const session = createSession(lanId);
   const { rerender } = await renderScreen(withSession(session));
@@ -115,7 +115,7 @@ test.each([
   expect(screen.queryByText(/^Chưa tải được kế hoạch tháng\./)).toBeNull();
 });
 
-test('loads the plan again when the session has a new token', async () => {
+test('reloads the budget plan when the session gets a new token', async () => {
   mockApi.getPlanning.mockRejectedValueOnce(new ApiError('Unauthorized', 401));
   const session = createSession(lanId, 'old');
   const { rerender } = await renderScreen(withSession(session));
@@ -127,7 +127,7 @@ test('loads the plan again when the session has a new token', async () => {
   expect(mockApi.getPlanning).toHaveBeenLastCalledWith('new', '2026-09');
 });
 
-test('shows why a limit can’t be transferred', async () => {
+test('explains why a limit can’t be moved to another budget', async () => {
   await open();
   await chooseBudgets();
   await typeAmount('0');
@@ -141,7 +141,7 @@ test('shows why a limit can’t be transferred', async () => {
   await screen.findByText('Ngân sách chuyển đi không còn đủ hạn mức. Hãy nhập số nhỏ hơn.');
 });
 
-test('shows the new month after the app returns, and discards the review when the shown month changes', async () => {
+test('resets the "reviewed" switch when the user opens another month', async () => {
   await open();
   await screen.findByText('Tháng 9 năm 2026');
   await screen.findByText('Còn có thể chi · 0 ngày nữa');
@@ -166,7 +166,7 @@ test.each([
   [0, true],
   [1, false],
 ])(
-  'lets the user close a month only if all changes were sent (%i pending changes)',
+  'lets the user close a month only after all changes are sent (%i unsent)',
   async (pendingCount, canClose) => {
     mockPending = pendingCount;
     await open();

@@ -64,9 +64,9 @@ export const PlanningScreen = requireOwner(function PlanningScreen() {
 
   const formatAmount = (amount: number | null) =>
     amount === null ? '—' : formatMoney(amount, language, 'VND');
-  const totals = calculateTotalUsage(budgetsWithUsage);
-  const spent = loaded ? totals.spent : null;
-  const errorKeys = [
+  const budgetTotals = calculateTotalUsage(budgetsWithUsage);
+  const spent = loaded ? budgetTotals.spent : null;
+  const errorMessageKeys = [
     ...(error ? ['historyUnavailable'] : []),
     ...(splits.error ? ['splitsUnavailable'] : []),
   ];
@@ -91,9 +91,9 @@ export const PlanningScreen = requireOwner(function PlanningScreen() {
         />
         <PlanningHero
           language={language}
-          planned={loaded ? totals.limit : null}
+          planned={loaded ? budgetTotals.limit : null}
           spent={spent}
-          remaining={spent === null ? null : totals.limit - spent}
+          remaining={spent === null ? null : budgetTotals.limit - spent}
           daysLeft={today.startsWith(month) ? daysInMonth(month) - Number(today.slice(8)) : null}
           formatMoney={formatAmount}
         />
@@ -102,7 +102,7 @@ export const PlanningScreen = requireOwner(function PlanningScreen() {
           month={month}
           areTransactionsLoaded={areTransactionsLoaded}
           budgets={budgetsWithUsage}
-          errorKeys={errorKeys}
+          errorMessageKeys={errorMessageKeys}
           formatAmount={formatAmount}
           actions={actions}
         />
@@ -135,10 +135,10 @@ export const PlanningScreen = requireOwner(function PlanningScreen() {
               transactions,
               splits: splits.splits,
               budgets,
-              joinedLimits: budgetsWithUsage.map(({ limit }) => limit).join(),
+              limitsAsText: budgetsWithUsage.map(({ limit }) => limit).join(),
             }}
             isMonthOver={isMonthOver}
-            isLoaded={areTransactionsLoaded && splitsLoaded}
+            isMonthDataLoaded={areTransactionsLoaded && splitsLoaded}
             actions={actions}
           />
         </>

@@ -9,11 +9,11 @@ export function useMonthReview<MonthData extends { month: string }>(currentData:
   // Discards the review when another month is shown.
   if (review && review.month !== currentData.month) setReview(null);
   const fieldNames = Object.keys(currentData) as (keyof MonthData)[];
-  const isUnchanged = review !== null && fieldNames.every((name) => review[name] === currentData[name]);
+  const isDataUnchanged = review !== null && fieldNames.every((name) => review[name] === currentData[name]);
   return {
     /** The reviewed data, or null if there is no review or it is outdated. */
-    review: isUnchanged ? review : null,
-    isOutdated: review !== null && !isUnchanged,
+    review: isDataUnchanged ? review : null,
+    isOutdated: review !== null && !isDataUnchanged,
     setReviewed: (reviewed: boolean) => setReview(reviewed ? currentData : null),
   };
 }

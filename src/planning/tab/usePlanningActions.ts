@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
+import { getSaveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
 /** A section of the planning screen. It shows the messages of its own actions. */
@@ -23,7 +23,7 @@ export function usePlanningActions(month: string) {
       run(section, async () => {
         setMessage(null);
         const messageKey = await action().catch((error) =>
-          isOfflineQueuedError(error) ? null : saveErrorMessage(error, errorKey),
+          isOfflineQueuedError(error) ? null : getSaveErrorMessage(error, errorKey),
         );
         if (typeof messageKey === 'string') setMessage({ month, section, messageKey });
       }),

@@ -49,7 +49,7 @@ const receipt = imageFromText(
   4,
 );
 
-it('finds groups of words on a receipt, and ignores ruled lines and bar codes', () => {
+it('finds the words on a photo of a receipt', () => {
   const boxes = findCells(receipt, 32).map(({ left, top, right, bottom }) => [left, top, right, bottom]);
   expect(boxes.sort(([a], [b]) => a! - b!)).toEqual([
     [8, 4, 92, 36],
@@ -57,7 +57,7 @@ it('finds groups of words on a receipt, and ignores ruled lines and bar codes', 
   ]);
 });
 
-it('splits a line of text where a new column starts, but not between letters or words', () => {
+it('splits a line of text into columns', () => {
   const rows = [
     '  ###   ###   ###        ###   ###   ###',
     '  ###   ###   ###        ###   ###   ###',
@@ -67,7 +67,7 @@ it('splits a line of text where a new column starts, but not between letters or 
   expect(findCells(page, 32)).toHaveLength(4);
 });
 
-it('recognizes a bold total as text, although it is as dark as a bar code', () => {
+it('recognizes a bold total as text', () => {
   const createPage = (...rows: string[]) =>
     imageFromText(
       `\n${rows
@@ -80,16 +80,16 @@ it('recognizes a bold total as text, although it is as dark as a bar code', () =
   expect(findCells(createPage('## ## ', '## ## '), 32)).toEqual([]);
 });
 
-it('copies groups of words into one column, and returns their original positions', () => {
+it('remembers where each word was on the receipt', () => {
   const cells = findCells(receipt, 32);
-  const { page, positions } = stackCells(receipt, cells, 32);
+  const { page, cellPositions } = stackCells(receipt, cells, 32);
   expect(page.width).toBeLessThan(130);
-  expect(positions).toHaveLength(2);
-  for (const [n, { offsetX, offsetY }] of positions.entries()) {
+  expect(cellPositions).toHaveLength(2);
+  for (const [n, { pageOffsetX, pageOffsetY }] of cellPositions.entries()) {
     const { left, top } = cells[n]!;
     // This pixel is the top left corner of the first letter.
-    expect(page.data[(top - offsetY) * page.width + left - offsetX]).toBe(0);
-    expect(page.data[(top - offsetY - 2) * page.width + left - offsetX]).toBe(255);
+    expect(page.data[(top - pageOffsetY) * page.width + left - pageOffsetX]).toBe(0);
+    expect(page.data[(top - pageOffsetY - 2) * page.width + left - pageOffsetX]).toBe(255);
   }
   expect(
     textFromImage(page)

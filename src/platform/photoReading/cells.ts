@@ -11,7 +11,7 @@ const MAX_DARK_AREAS = 1000;
 /** A group of words that are close together, such as a name or a price. */
 export interface Cell extends BoundingBox {
   /** The indexes of the grid squares that belong to this cell. */
-  squares: number[];
+  squareIndexes: number[];
 }
 
 /**
@@ -19,10 +19,12 @@ export interface Cell extends BoundingBox {
  * specks.
  */
 export function findCells(page: GrayImage, textHeight: number): Cell[] {
-  const grid = createInkGrid(page);
-  const darkAreas = findConnectedSquares(grid).sort((a, b) => b.squares.length - a.squares.length);
+  const inkGrid = createInkGrid(page);
+  const darkAreas = findConnectedSquares(inkGrid).sort(
+    (a, b) => b.squareIndexes.length - a.squareIndexes.length,
+  );
   const words = mergeAccents(darkAreas.slice(0, MAX_DARK_AREAS), textHeight);
-  return mergeWords(words, textHeight).filter((cell) => isPrintedText(cell, grid, textHeight));
+  return mergeWords(words, textHeight).filter((cell) => isPrintedText(cell, inkGrid, textHeight));
 }
 
 interface Grid {
@@ -32,46 +34,46 @@ interface Grid {
 }
 
 function createInkGrid({ width, height, data }: GrayImage): Grid {
-  const grid = { width: Math.ceil(width / SQUARE_SIZE), height: Math.ceil(height / SQUARE_SIZE) };
-  const darkPixelCounts = new Uint8Array(grid.width * grid.height);
+  const gridSize = { width: Math.ceil(width / SQUARE_SIZE), height: Math.ceil(height / SQUARE_SIZE) };
+  const darkPixelCounts = new Uint8Array(gridSize.width * gridSize.height);
   for (let y = 0; y < height; y += 1) {
-    const rowStart = Math.floor(y / SQUARE_SIZE) * grid.width;
+    const rowStart = Math.floor(y / SQUARE_SIZE) * gridSize.width;
     for (let x = 0; x < width; x += 1) {
       if (data[y * width + x]! < INK_THRESHOLD) darkPixelCounts[rowStart + Math.floor(x / SQUARE_SIZE)]! += 1;
     }
   }
-  return { ...grid, darkPixelCounts };
+  return { ...gridSize, darkPixelCounts };
 }
 
 /** Groups neighboring squares that contain ink. Within a row, one empty square between them is allowed. */
 function findConnectedSquares({ width, height, darkPixelCounts }: Grid): Cell[] {
   const cells: Cell[] = [];
-  const isVisited = new Uint8Array(darkPixelCounts.length);
-  for (let firstSquare = 0; firstSquare < darkPixelCounts.length; firstSquare += 1) {
-    if (isVisited[firstSquare] || !darkPixelCounts[firstSquare]) continue;
-    isVisited[firstSquare] = 1;
-    const squares = [firstSquare];
-    for (let n = 0; n < squares.length; n += 1) {
-      const square = squares[n]!;
-      const [x, y] = [square % width, Math.floor(square / width)];
+  const visitedSquares = new Uint8Array(darkPixelCounts.length);
+  for (let firstSquareIndex = 0; firstSquareIndex < darkPixelCounts.length; firstSquareIndex += 1) {
+    if (visitedSquares[firstSquareIndex] || !darkPixelCounts[firstSquareIndex]) continue;
+    visitedSquares[firstSquareIndex] = 1;
+    const squareIndexes = [firstSquareIndex];
+    for (let n = 0; n < squareIndexes.length; n += 1) {
+      const squareIndex = squareIndexes[n]!;
+      const [x, y] = [squareIndex % width, Math.floor(squareIndex / width)];
       for (let neighborY = Math.max(0, y - 1); neighborY <= Math.min(height - 1, y + 1); neighborY += 1) {
         for (let neighborX = Math.max(0, x - 2); neighborX <= Math.min(width - 1, x + 2); neighborX += 1) {
-          const neighbor = neighborY * width + neighborX;
-          if (isVisited[neighbor] || !darkPixelCounts[neighbor]) continue;
-          isVisited[neighbor] = 1;
-          squares.push(neighbor);
+          const neighborIndex = neighborY * width + neighborX;
+          if (visitedSquares[neighborIndex] || !darkPixelCounts[neighborIndex]) continue;
+          visitedSquares[neighborIndex] = 1;
+          squareIndexes.push(neighborIndex);
         }
       }
     }
-    cells.push({ ...getBounds(squares, width), squares });
+    cells.push({ ...getBounds(squareIndexes, width), squareIndexes });
   }
   return cells;
 }
 
 function getBounds(squares: number[], width: number): BoundingBox {
   const box = { left: Number.POSITIVE_INFINITY, top: Number.POSITIVE_INFINITY, right: 0, bottom: 0 };
-  for (const square of squares) {
-    const [x, y] = [(square % width) * SQUARE_SIZE, Math.floor(square / width) * SQUARE_SIZE];
+  for (const squareIndex of squares) {
+    const [x, y] = [(squareIndex % width) * SQUARE_SIZE, Math.floor(squareIndex / width) * SQUARE_SIZE];
     box.left = Math.min(box.left, x);
     box.top = Math.min(box.top, y);
     box.right = Math.max(box.right, x + SQUARE_SIZE);
@@ -80,8 +82,8 @@ function getBounds(squares: number[], width: number): BoundingBox {
   return box;
 }
 
-function mergeInto(cell: Cell, other: Cell): void {
-  for (const square of other.squares) cell.squares.push(square);
+function mergeCells(cell: Cell, other: Cell): void {
+  for (const squareIndex of other.squareIndexes) cell.squareIndexes.push(squareIndex);
   cell.left = Math.min(cell.left, other.left);
   cell.top = Math.min(cell.top, other.top);
   cell.right = Math.max(cell.right, other.right);
@@ -91,8 +93,8 @@ function mergeInto(cell: Cell, other: Cell): void {
 /** Adds accents, dots and commas to the nearest word. */
 function mergeAccents(darkAreas: Cell[], textHeight: number): Cell[] {
   const getHeight = ({ top, bottom }: BoundingBox) => bottom - top;
-  const isShort = (darkArea: BoundingBox) => getHeight(darkArea) < textHeight * 0.45;
-  const words = new Set(darkAreas.filter((darkArea) => !isShort(darkArea)));
+  const isShorterThanLetter = (darkArea: BoundingBox) => getHeight(darkArea) < textHeight * 0.45;
+  const words = new Set(darkAreas.filter((darkArea) => !isShorterThanLetter(darkArea)));
   for (const darkArea of darkAreas.toSorted((a, b) => getHeight(a) - getHeight(b))) {
     if (darkArea.right - darkArea.left > textHeight) continue;
     const getDistance = (word: Cell) =>
@@ -113,9 +115,12 @@ function mergeAccents(darkAreas: Cell[], textHeight: number): Cell[] {
     if (!nearestWord) continue;
     const wordHeight = getHeight(nearestWord);
     // Larger pieces can be accents only if the letters of the word are large too, as in a title.
-    if (!isShort(darkArea) && (getHeight(darkArea) > wordHeight * 0.6 || wordHeight > textHeight * 3))
+    if (
+      !isShorterThanLetter(darkArea) &&
+      (getHeight(darkArea) > wordHeight * 0.6 || wordHeight > textHeight * 3)
+    )
       continue;
-    mergeInto(nearestWord, darkArea);
+    mergeCells(nearestWord, darkArea);
     words.delete(darkArea);
   }
   return [...words];
@@ -125,23 +130,26 @@ function mergeAccents(darkAreas: Cell[], textHeight: number): Cell[] {
 function mergeWords(words: Cell[], textHeight: number): Cell[] {
   const sortedWords = words.toSorted((a, b) => a.left - b.left);
   const neighborPairs = sortedWords.flatMap((word, n) => {
-    const next = sortedWords.find((other, otherIndex) => {
+    const nextWord = sortedWords.find((other, otherIndex) => {
       if (otherIndex <= n) return false;
-      const overlap = Math.min(word.bottom, other.bottom) - Math.max(word.top, other.top);
+      const verticalOverlap = Math.min(word.bottom, other.bottom) - Math.max(word.top, other.top);
       const smallerHeight = Math.min(word.bottom - word.top, other.bottom - other.top);
-      return other.left >= word.right - SQUARE_SIZE && overlap > smallerHeight * 0.5;
+      return other.left >= word.right - SQUARE_SIZE && verticalOverlap > smallerHeight * 0.5;
     });
-    return next ? [{ word, next, gap: next.left - word.right }] : [];
+    return nextWord ? [{ word, next: nextWord, gap: nextWord.left - word.right }] : [];
   });
-  const usualGap = getUsualWordGap(
+  const usualWordGap = getUsualWordGap(
     neighborPairs.map(({ gap }) => gap).filter((gap) => gap < textHeight * 1.4),
   );
   const cellByWord = new Map(sortedWords.map((word) => [word, word]));
-  for (const { word, next, gap } of neighborPairs) {
-    const letterHeight = Math.max(textHeight, Math.min(word.bottom - word.top, next.bottom - next.top));
-    const [cell, other] = [cellByWord.get(word)!, cellByWord.get(next)!];
-    if (gap > usualGap + letterHeight * 0.5 || cell === other) continue;
-    mergeInto(cell, other);
+  for (const { word, next: nextWord, gap } of neighborPairs) {
+    const letterHeight = Math.max(
+      textHeight,
+      Math.min(word.bottom - word.top, nextWord.bottom - nextWord.top),
+    );
+    const [cell, other] = [cellByWord.get(word)!, cellByWord.get(nextWord)!];
+    if (gap > usualWordGap + letterHeight * 0.5 || cell === other) continue;
+    mergeCells(cell, other);
     for (const [otherWord, itsCell] of cellByWord) if (itsCell === other) cellByWord.set(otherWord, cell);
   }
   return [...new Set(cellByWord.values())];
@@ -160,23 +168,26 @@ function getUsualWordGap(gaps: number[]): number {
 /** Returns false for bar codes and stains, which contain more ink than text. */
 function isPrintedText(cell: Cell, grid: Grid, textHeight: number): boolean {
   const [width, height] = [cell.right - cell.left, cell.bottom - cell.top];
-  const darkPixels = cell.squares.reduce((sum, square) => sum + grid.darkPixelCounts[square]!, 0);
+  const darkPixelCount = cell.squareIndexes.reduce(
+    (sum, squareIndex) => sum + grid.darkPixelCounts[squareIndex]!,
+    0,
+  );
   return (
-    darkPixels < width * height * 0.4 ||
+    darkPixelCount < width * height * 0.4 ||
     height < textHeight * 2 ||
     width < textHeight * 2 ||
-    (height < textHeight * 4 && !hasUprightBars(cell, grid))
+    (height < textHeight * 4 && !hasVerticalBars(cell, grid))
   );
 }
 
 /** True if the ink hardly changes from top to bottom, as in a bar code or a filled area. */
-function hasUprightBars({ squares }: Cell, { width, darkPixelCounts }: Grid): boolean {
+function hasVerticalBars({ squareIndexes }: Cell, { width, darkPixelCounts }: Grid): boolean {
   let [total, difference] = [0, 0];
-  for (const square of squares) {
-    const inkBelow = darkPixelCounts[square + width] ?? 0;
-    if (inkBelow === 0) continue;
-    total += darkPixelCounts[square]! + inkBelow;
-    difference += Math.abs(darkPixelCounts[square]! - inkBelow);
+  for (const squareIndex of squareIndexes) {
+    const darkPixelCountBelow = darkPixelCounts[squareIndex + width] ?? 0;
+    if (darkPixelCountBelow === 0) continue;
+    total += darkPixelCounts[squareIndex]! + darkPixelCountBelow;
+    difference += Math.abs(darkPixelCounts[squareIndex]! - darkPixelCountBelow);
   }
   return difference < total * 0.04;
 }
@@ -184,27 +195,30 @@ function hasUprightBars({ squares }: Cell, { width, darkPixelCounts }: Grid): bo
 export interface CellColumn {
   page: GrayImage;
   /** Where each cell starts in the column (`y`), and how far it is from there to its place on the page. */
-  positions: { y: number; offsetX: number; offsetY: number }[];
+  cellPositions: { y: number; pageOffsetX: number; pageOffsetY: number }[];
 }
 
-const MARGIN = 16;
+const CELL_MARGIN = 16;
 
 /** Copies the cells into one column, because text recognition often fails on rows with wide gaps. */
 export function stackCells(page: GrayImage, cells: Cell[], textHeight: number): CellColumn {
   const gridWidth = Math.ceil(page.width / SQUARE_SIZE);
-  const gap = Math.round(textHeight * 0.7);
-  const width = Math.max(...cells.map(({ left, right }) => right - left)) + 2 * MARGIN;
-  const height = cells.reduce((sum, { top, bottom }) => sum + bottom - top + gap, gap);
+  const gapBetweenCells = Math.round(textHeight * 0.7);
+  const width = Math.max(...cells.map(({ left, right }) => right - left)) + 2 * CELL_MARGIN;
+  const height = cells.reduce(
+    (sum, { top, bottom }) => sum + bottom - top + gapBetweenCells,
+    gapBetweenCells,
+  );
   const data = new Uint8Array(width * height).fill(255);
-  const positions: CellColumn['positions'] = [];
-  let y = gap;
-  for (const { left, top, bottom, squares } of cells) {
-    const [offsetX, offsetY] = [left - MARGIN, top - y];
-    positions.push({ y: y - gap / 2, offsetX, offsetY });
-    for (const square of squares) {
+  const cellPositions: CellColumn['cellPositions'] = [];
+  let y = gapBetweenCells;
+  for (const { left, top, bottom, squareIndexes } of cells) {
+    const [pageOffsetX, pageOffsetY] = [left - CELL_MARGIN, top - y];
+    cellPositions.push({ y: y - gapBetweenCells / 2, pageOffsetX, pageOffsetY });
+    for (const squareIndex of squareIndexes) {
       const [startX, startY] = [
-        (square % gridWidth) * SQUARE_SIZE,
-        Math.floor(square / gridWidth) * SQUARE_SIZE,
+        (squareIndex % gridWidth) * SQUARE_SIZE,
+        Math.floor(squareIndex / gridWidth) * SQUARE_SIZE,
       ];
       // Also copies one pixel around each square, for the soft edges of the letters.
       for (
@@ -217,11 +231,12 @@ export function stackCells(page: GrayImage, cells: Cell[], textHeight: number): 
           pixelX < Math.min(startX + SQUARE_SIZE + 1, page.width);
           pixelX += 1
         ) {
-          data[(pixelY - offsetY) * width + pixelX - offsetX] = page.data[pixelY * page.width + pixelX]!;
+          data[(pixelY - pageOffsetY) * width + pixelX - pageOffsetX] =
+            page.data[pixelY * page.width + pixelX]!;
         }
       }
     }
-    y += bottom - top + gap;
+    y += bottom - top + gapBetweenCells;
   }
-  return { page: { width, height, data }, positions };
+  return { page: { width, height, data }, cellPositions };
 }

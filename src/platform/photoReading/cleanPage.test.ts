@@ -4,7 +4,7 @@ import { findMarks, getLetterHeight } from './marks';
 import { normalizeLight } from './normalizeLight';
 import { removeZeroDots } from './removeZeroDots';
 
-it('erases the dots inside zeros, but no other marks', () => {
+it('removes the dots inside zeros', () => {
   const number = imageFromText(`
 
    #########     ##       ###
@@ -23,7 +23,7 @@ it('erases the dots inside zeros, but no other marks', () => {
   expect(textFromImage(removeZeroDots(number, findMarks(number), 20))).toBe(empty);
 });
 
-it('erases a blurred dot that touches the zero around it', () => {
+it('removes a blurred dot inside a zero', () => {
   const [ink, blur] = [0, 100];
   const zero = imageFromText(`
 
@@ -46,7 +46,7 @@ it('erases a blurred dot that touches the zero around it', () => {
   expect(textFromImage(removeZeroDots(zero, findMarks(zero), 20))).toBe(empty);
 });
 
-it('erases ruled lines, but no letters', () => {
+it('removes lines, but no letters', () => {
   const table = imageFromText(`
 
   ##########################
@@ -59,7 +59,7 @@ it('erases ruled lines, but no letters', () => {
   expect(textFromImage(eraseRuledLines(table, 5)).split(/\n */).join('')).toBe('###  #####  ##');
 });
 
-it('keeps a zero that a dot matrix printer has printed as separate dots', () => {
+it('keeps a zero that is printed as dots', () => {
   const zero = imageFromText(`
 
     ## ## ##
@@ -138,13 +138,13 @@ it.each([
 `,
     null,
   ],
-])('keeps %s when it erases ruled lines', (_, drawn, left) => {
+])("doesn't remove parts of letters together with lines: %s", (_, drawn, left) => {
   expect(textFromImage(eraseRuledLines(imageFromText(drawn), 5))).toBe(
     textFromImage(imageFromText(left ?? drawn)),
   );
 });
 
-it('ignores a tiled background when it measures the height of letters', () => {
+it('measures the height of letters on a tiled background', () => {
   const isTile = (x: number, y: number) => x % 60 < 2 || y % 60 < 2;
   const isLetter = (x: number, y: number) => y >= 80 && y < 96 && x > 70 && x < 110 && x % 10 < 6;
   const page = createImage(240, 180, (x, y) => (isTile(x, y) || isLetter(x, y) ? 0 : 255));
@@ -162,7 +162,7 @@ it('removes the shadow of a finger from a photo', () => {
   expect(data[100 * width + 152]).toBeLessThan(60);
 });
 
-it('makes paper white and faint text dark, in bright and in dark areas', () => {
+it('makes faint text easier to read', () => {
   const isInk = (x: number, y: number) => y % 20 < 6 && x % 10 < 4;
   // The photo gets darker from left to right, and the ink is only a little darker than the paper.
   const photo = createImage(300, 200, (x, y) => (240 - x * 0.55) * (isInk(x, y) ? 0.6 : 1));

@@ -3,26 +3,30 @@ import type { GrayImage } from './grayImage';
 /** Pixels that are darker than this value can belong to a ruled line. */
 const FAINT_INK_THRESHOLD = 170;
 /** The width of a line's blurred edge, in pixels. */
-const EDGE_WIDTH = 2;
+const LINE_EDGE_WIDTH = 2;
 
 /** Erases long straight lines, which text recognition mistakes for letters. Parts of a line that touch text stay. */
 export function eraseRuledLines(page: GrayImage, textHeight: number): GrayImage {
   const { width, height, data } = page;
   const cleanedData = data.slice();
-  const stepAcrossLineAt = findRuledLines(page, textHeight * 4);
+  const stepsAcrossLines = findRuledLines(page, textHeight * 4);
   /** True if a letter touches the ruled line at this pixel. */
   const touchesText = (index: number, step: number) => {
     let lineEnd = index;
-    for (let n = 0; stepAcrossLineAt[lineEnd]; n += 1, lineEnd += step) if (n > textHeight) return false;
+    for (let n = 0; stepsAcrossLines[lineEnd]; n += 1, lineEnd += step) if (n > textHeight) return false;
     return data[lineEnd]! < FAINT_INK_THRESHOLD && data[lineEnd + step]! < FAINT_INK_THRESHOLD;
   };
   for (let index = 0; index < data.length; index += 1) {
-    const stepAcross = stepAcrossLineAt[index]!;
+    const stepAcross = stepsAcrossLines[index]!;
     if (!stepAcross || touchesText(index, stepAcross) || touchesText(index, -stepAcross)) continue;
     cleanedData[index] = 255;
     for (const step of [stepAcross, -stepAcross]) {
       // Also erases the blurred edge of the line, but stops where a letter begins.
-      for (let n = 1; n <= EDGE_WIDTH && data[index + n * step]! >= data[index + (n - 1) * step]!; n += 1) {
+      for (
+        let n = 1;
+        n <= LINE_EDGE_WIDTH && data[index + n * step]! >= data[index + (n - 1) * step]!;
+        n += 1
+      ) {
         cleanedData[index + n * step] = 255;
       }
     }
@@ -35,33 +39,33 @@ export function eraseRuledLines(page: GrayImage, textHeight: number): GrayImage 
  * horizontal, 1 if it is vertical. All other pixels have the value 0.
  */
 function findRuledLines({ width, height, data }: GrayImage, minLength: number): Uint16Array {
-  const stepAcrossLineAt = new Uint16Array(data.length);
+  const stepsAcrossLines = new Uint16Array(data.length);
   const markLine = (end: number, length: number, stepAlong: number, stepAcross: number) => {
-    if (length < minLength || !isThin(data, end, length, stepAlong, stepAcross)) return;
-    for (let n = 1; n <= length; n += 1) stepAcrossLineAt[end - n * stepAlong] = stepAcross;
+    if (length < minLength || !isThinLine(data, end, length, stepAlong, stepAcross)) return;
+    for (let n = 1; n <= length; n += 1) stepsAcrossLines[end - n * stepAlong] = stepAcross;
   };
-  const verticalRuns = new Uint16Array(width);
+  const verticalRunLengths = new Uint16Array(width);
   for (let y = 0, index = 0; y < height; y += 1) {
-    let horizontalRun = 0;
+    let horizontalRunLength = 0;
     for (let x = 0; x < width; x += 1, index += 1) {
       if (data[index]! < FAINT_INK_THRESHOLD) {
-        horizontalRun += 1;
-        verticalRuns[x]! += 1;
+        horizontalRunLength += 1;
+        verticalRunLengths[x]! += 1;
         continue;
       }
-      if (horizontalRun) markLine(index, horizontalRun, 1, width);
-      if (verticalRuns[x]) markLine(index, verticalRuns[x]!, width, 1);
-      horizontalRun = 0;
-      verticalRuns[x] = 0;
+      if (horizontalRunLength) markLine(index, horizontalRunLength, 1, width);
+      if (verticalRunLengths[x]) markLine(index, verticalRunLengths[x]!, width, 1);
+      horizontalRunLength = 0;
+      verticalRunLengths[x] = 0;
     }
-    markLine(index, horizontalRun, 1, width);
+    markLine(index, horizontalRunLength, 1, width);
   }
-  for (let x = 0; x < width; x += 1) markLine(height * width + x, verticalRuns[x]!, width, 1);
-  return stepAcrossLineAt;
+  for (let x = 0; x < width; x += 1) markLine(height * width + x, verticalRunLengths[x]!, width, 1);
+  return stepsAcrossLines;
 }
 
 /** True for ruled lines. The strokes of large letters can be as long, but they are thicker. */
-function isThin(
+function isThinLine(
   data: Uint8Array,
   end: number,
   length: number,

@@ -45,7 +45,7 @@ export function findEdges(picture: GrayImage): Edge[] {
   ];
   return [...findStraightLines(picture), ...pictureBorders].map((line) => ({
     ...line,
-    getContrast: measureContrastAlong(picture, line),
+    getContrast: createContrastFunction(picture, line),
   }));
 }
 
@@ -59,7 +59,7 @@ interface BrightnessChange {
   votes: number;
 }
 
-const directions = Array.from({ length: 360 }, (_, degrees) => ({
+const normalVectorByAngle = Array.from({ length: 360 }, (_, degrees) => ({
   normalX: Math.cos((degrees * Math.PI) / 180),
   normalY: Math.sin((degrees * Math.PI) / 180),
 }));
@@ -69,18 +69,22 @@ const ANGLE_TOLERANCE = 6;
 /** Finds straight lines with a Hough transform: each brightness change votes for all lines that it may belong to. */
 function findStraightLines(picture: GrayImage): Line[] {
   const maxDistance = Math.ceil(Math.hypot(picture.width, picture.height) / 2) + 1;
-  const voteCounts = directions.map(() => new Float32Array(2 * maxDistance + 1));
-  const bestDistances = directions.map(() => ({ distanceIndex: 0, votes: 0, isUpToDate: false }));
+  const voteCountsByAngle = normalVectorByAngle.map(() => new Float32Array(2 * maxDistance + 1));
+  const bestDistanceByAngle = normalVectorByAngle.map(() => ({
+    distanceIndex: 0,
+    votes: 0,
+    isUpToDate: false,
+  }));
   const addVotes = ({ x, y, angle, votes }: BrightnessChange, sign: 1 | -1) => {
     for (
       let nearbyAngle = angle - ANGLE_TOLERANCE;
       nearbyAngle <= angle + ANGLE_TOLERANCE;
       nearbyAngle += 1
     ) {
-      const n = (nearbyAngle + 360) % 360;
-      const { normalX, normalY } = directions[n]!;
-      voteCounts[n]![Math.round(x * normalX + y * normalY) + maxDistance]! += sign * votes;
-      bestDistances[n]!.isUpToDate = false;
+      const angleIndex = (nearbyAngle + 360) % 360;
+      const { normalX, normalY } = normalVectorByAngle[angleIndex]!;
+      voteCountsByAngle[angleIndex]![Math.round(x * normalX + y * normalY) + maxDistance]! += sign * votes;
+      bestDistanceByAngle[angleIndex]!.isUpToDate = false;
     }
   };
   let brightnessChanges = findBrightnessChanges(picture);
@@ -88,17 +92,17 @@ function findStraightLines(picture: GrayImage): Line[] {
 
   const lines: Line[] = [];
   while (lines.length < MAX_EDGES) {
-    for (const [n, bestDistance] of bestDistances.entries()) {
-      if (!bestDistance.isUpToDate) Object.assign(bestDistance, findBestDistance(voteCounts[n]!));
+    for (const [n, bestDistance] of bestDistanceByAngle.entries()) {
+      if (!bestDistance.isUpToDate) Object.assign(bestDistance, findBestDistance(voteCountsByAngle[n]!));
     }
-    const bestAngle = bestDistances.reduce(
-      (best, { votes }, n) => (votes > bestDistances[best]!.votes ? n : best),
+    const bestAngle = bestDistanceByAngle.reduce(
+      (best, { votes }, n) => (votes > bestDistanceByAngle[best]!.votes ? n : best),
       0,
     );
-    if (bestDistances[bestAngle]!.votes < MIN_VOTES) break;
+    if (bestDistanceByAngle[bestAngle]!.votes < MIN_VOTES) break;
     const line = {
-      ...directions[bestAngle]!,
-      distance: bestDistances[bestAngle]!.distanceIndex - maxDistance,
+      ...normalVectorByAngle[bestAngle]!,
+      distance: bestDistanceByAngle[bestAngle]!.distanceIndex - maxDistance,
     };
     const changesOnLine = brightnessChanges.filter((change) => isOnLine(change, line));
     for (const change of changesOnLine) addVotes(change, -1);
@@ -115,10 +119,10 @@ function findStraightLines(picture: GrayImage): Line[] {
 
 /** True if the brightness change belongs to the line. It may be up to 3 pixels away, because edges are blurred. */
 function isOnLine({ x, y, angle }: BrightnessChange, { normalX, normalY, distance }: Line): boolean {
-  const direction = directions[angle]!;
+  const normalVector = normalVectorByAngle[angle]!;
   return (
     Math.abs(x * normalX + y * normalY - distance) < 3 &&
-    direction.normalX * normalX + direction.normalY * normalY > 0.994
+    normalVector.normalX * normalX + normalVector.normalY * normalY > 0.994
   );
 }
 
@@ -173,21 +177,21 @@ function findBrightnessChanges({ width, height, data }: GrayImage): BrightnessCh
   return brightnessChanges;
 }
 
-function measureContrastAlong(
+function createContrastFunction(
   { width, height, data }: GrayImage,
   { normalX, normalY, distance }: Line,
 ): Edge['getContrast'] {
   const brightnessAt = (x: number, y: number) =>
     x < 0 || y < 0 || x >= width || y >= height ? null : data[Math.floor(y) * width + Math.floor(x)]!;
   const contrastAt = (x: number, y: number) => {
-    const brightnessBeyond = brightnessAt(x + 2 * normalX, y + 2 * normalY);
-    const brightnessBefore = brightnessAt(x - 2 * normalX, y - 2 * normalY);
-    if (brightnessBeyond === null || brightnessBefore === null) return CONTRAST_OUTSIDE_PHOTO;
+    const brightnessInside = brightnessAt(x + 2 * normalX, y + 2 * normalY);
+    const brightnessOutside = brightnessAt(x - 2 * normalX, y - 2 * normalY);
+    if (brightnessInside === null || brightnessOutside === null) return CONTRAST_OUTSIDE_PHOTO;
     return Math.max(
       -1,
       Math.min(
-        (brightnessBeyond - brightnessBefore) /
-          Math.max(brightnessBeyond, brightnessBefore, MIN_BRIGHTNESS) /
+        (brightnessInside - brightnessOutside) /
+          Math.max(brightnessInside, brightnessOutside, MIN_BRIGHTNESS) /
           FULL_CONTRAST,
         1,
       ),

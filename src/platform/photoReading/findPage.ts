@@ -37,23 +37,23 @@ export function findPage(photo: ImageBitmap): ScannedPage {
   const photoCorners = getPhotoCorners(photo);
   // A smaller copy of the photo is enough to find the paper and the text direction.
   const previewScale = Math.min(1, 960 / Math.max(width, height));
-  const picture = drawGray(photo, photoCorners, previewScale);
-  const paperCorners = findPaper(shrink(picture, 2));
+  const photoPreview = drawInGrayscale(photo, photoCorners, previewScale);
+  const paperCorners = findPaper(shrink(photoPreview, 2));
   let corners = paperCorners ? removeBorder(scaleCorners(paperCorners, 2 / previewScale)) : photoCorners;
 
   const { width: paperWidth, height: paperHeight } = getPaperSize(corners);
-  const scale = Math.min(previewScale, 640 / Math.max(paperWidth, paperHeight));
+  const pageScale = Math.min(previewScale, 640 / Math.max(paperWidth, paperHeight));
   const page = correctPerspective(
-    picture,
+    photoPreview,
     scaleCorners(corners, previewScale),
-    Math.round(paperWidth * scale),
-    Math.round(paperHeight * scale),
+    Math.round(paperWidth * pageScale),
+    Math.round(paperHeight * pageScale),
   );
   const { isSideways, slope, lineHeight } = findTextDirection(page, paperCorners ? 4 : 12);
   if (slope !== 0) corners = rotateCorners(corners, slope);
 
-  const foundLayout = scaleLayout(corners, lineHeight > 0 ? (TEXT_HEIGHT * scale) / lineHeight : 1);
-  return fitTextHeight(photo, isSideways ? rotateLayout(foundLayout) : foundLayout);
+  const detectedLayout = scaleLayout(corners, lineHeight > 0 ? (TEXT_HEIGHT * pageScale) / lineHeight : 1);
+  return fitTextHeight(photo, isSideways ? rotateLayout(detectedLayout) : detectedLayout);
 }
 
 /** Creates the layout of a page at the given scale. It is limited to twice the photo's size and to MAX_PIXELS. */
@@ -75,17 +75,17 @@ function fitTextHeight(photo: ImageBitmap, layout: PageLayout): ScannedPage {
   const marks = findMarks(page);
   const textHeight = getLetterHeight(marks, page) || TEXT_HEIGHT;
   const { width } = getPaperSize(layout.corners);
-  const betterLayout = scaleLayout(layout.corners, (layout.width / width) * (TEXT_HEIGHT / textHeight));
-  const scaleChange = betterLayout.width / layout.width;
+  const resizedLayout = scaleLayout(layout.corners, (layout.width / width) * (TEXT_HEIGHT / textHeight));
+  const scaleChange = resizedLayout.width / layout.width;
   if (scaleChange > 0.8 && scaleChange < 1.25) {
     return { layout: { ...layout, textHeight }, page: removeLinesAndDots(page, marks, textHeight) };
   }
-  const newLayout = {
-    ...betterLayout,
+  const correctedLayout = {
+    ...resizedLayout,
     uprightRotation: layout.uprightRotation,
     textHeight: textHeight * scaleChange,
   };
-  return { layout: newLayout, page: extractPage(photo, newLayout) };
+  return { layout: correctedLayout, page: extractPage(photo, correctedLayout) };
 }
 
 const getPhotoCorners = ({ width, height }: ImageSize): Corners => [
@@ -138,7 +138,7 @@ export const rotateLayout = ({
 });
 
 /** Returns the layout of an enlarged part of the page. */
-export function enlargePart(
+export function createEnlargedLayout(
   { corners, uprightRotation, width, height, textHeight }: PageLayout,
   part: BoundingBox,
   scale: number,
@@ -164,7 +164,7 @@ const removeLinesAndDots = (page: GrayImage, marks: Marks, textHeight: number) =
   eraseRuledLines(removeZeroDots(page, marks, textHeight), textHeight);
 
 function cropAndStraighten(photo: ImageBitmap, corners: Corners, scale: number): GrayImage {
-  const size = getPaperSize(corners);
+  const paperSize = getPaperSize(corners);
   // Doesn't enlarge the photo yet, because correctPerspective() does that.
   const drawScale = Math.min(scale, 1);
   const { x, y } = getBounds(photo, corners);
@@ -172,30 +172,33 @@ function cropAndStraighten(photo: ImageBitmap, corners: Corners, scale: number):
     x: (corner.x - x) * drawScale,
     y: (corner.y - y) * drawScale,
   })) as Corners;
-  const picture = drawGray(photo, corners, drawScale);
+  const picture = drawInGrayscale(photo, corners, drawScale);
   return correctPerspective(
     picture,
     pictureCorners,
-    Math.round(size.width * scale),
-    Math.round(size.height * scale),
+    Math.round(paperSize.width * scale),
+    Math.round(paperSize.height * scale),
   );
 }
 
-function drawGray(photo: ImageBitmap, corners: Corners, scale: number): GrayImage {
+function drawInGrayscale(photo: ImageBitmap, corners: Corners, scale: number): GrayImage {
   const { x, y, width, height } = getBounds(photo, corners);
-  const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
-  const data = new Uint8Array(size.width * size.height);
+  const canvasSize = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
+  const data = new Uint8Array(canvasSize.width * canvasSize.height);
   // Converts the photo in strips, because a canvas for the whole photo would take four times as much memory.
-  const canvas = new OffscreenCanvas(size.width, Math.min(ROWS_PER_STRIP, size.height));
+  const canvas = new OffscreenCanvas(canvasSize.width, Math.min(ROWS_PER_STRIP, canvasSize.height));
   const context = canvas.getContext('2d', { alpha: false, willReadFrequently: true });
   if (!context) throw new Error('The browser could not create a canvas for this photo.');
   context.imageSmoothingQuality = 'high';
-  for (let top = 0; top < size.height; top += ROWS_PER_STRIP) {
-    const rowCount = Math.min(ROWS_PER_STRIP, size.height - top);
+  for (let top = 0; top < canvasSize.height; top += ROWS_PER_STRIP) {
+    const rowCount = Math.min(ROWS_PER_STRIP, canvasSize.height - top);
     context.drawImage(photo, x, y + top / scale, width, rowCount / scale, 0, 0, width * scale, rowCount);
-    convertToGray(context.getImageData(0, 0, size.width, rowCount), data.subarray(top * size.width));
+    convertToGray(
+      context.getImageData(0, 0, canvasSize.width, rowCount),
+      data.subarray(top * canvasSize.width),
+    );
   }
-  return { ...size, data };
+  return { ...canvasSize, data };
 }
 
 function getBounds(photo: ImageBitmap, corners: Corners) {

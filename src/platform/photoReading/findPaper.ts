@@ -8,7 +8,7 @@ export type Corners = [Point, Point, Point, Point];
 /** Finds the corners of the paper in a picture. Returns null if the paper isn't found or fills the whole picture. */
 export function findPaper(picture: GrayImage): Corners | null {
   const smallPicture = shrink(picture, 2);
-  const measureText = createTextMeasure(findPrintedText(picture), smallPicture);
+  const measureTextInSheet = createTextMeasurer(findPrintedText(picture), smallPicture);
   let bestSheet: { corners: Corners; score: number } | null = null;
   for (const sides of findPossibleSheets(findEdges(removeInk(smallPicture, 2)))) {
     const corners = getCorners(sides);
@@ -20,12 +20,12 @@ export function findPaper(picture: GrayImage): Corners | null {
     const maxScore = Math.sqrt(edgeContrast);
     if (maxScore <= (bestSheet?.score ?? 0)) continue;
     // Also measures the text, because shadows and furniture can have clearer edges than the paper.
-    const { fractionOfText, fractionOfSheet } = measureText(corners);
+    const { fractionOfText, fractionOfSheet } = measureTextInSheet(corners);
     const score = maxScore * fractionOfText * Math.sqrt(fractionOfText * fractionOfSheet);
     if (score > (bestSheet?.score ?? 0)) bestSheet = { corners, score };
   }
   if (!bestSheet || getArea(bestSheet.corners) > smallPicture.width * smallPicture.height * 0.95) return null;
-  return startAtTopLeft(bestSheet.corners.map(({ x, y }) => ({ x: x * 2, y: y * 2 })) as Corners);
+  return putTopLeftCornerFirst(bestSheet.corners.map(({ x, y }) => ({ x: x * 2, y: y * 2 })) as Corners);
 }
 
 type Sides = [Edge, Edge, Edge, Edge];
@@ -64,32 +64,32 @@ const isNearPhoto = ({ x, y }: Point, { width, height }: GrayImage) =>
   Math.abs(x / width - 0.5) < 0.6 && Math.abs(y / height - 0.5) < 0.6;
 
 /** Returns a function that measures how much of the text is inside a sheet, and how much of the sheet is text. */
-function createTextMeasure({ width, height, data }: GrayImage, picture: GrayImage) {
+function createTextMeasurer({ width, height, data }: GrayImage, picture: GrayImage) {
   const scale = Math.round(picture.width / width);
   // Sums up the text from left to right, so that the text between two points can be calculated quickly.
-  const textSums = new Float32Array((width + 1) * height);
-  let totalText = 0;
+  const textSumsFromLeft = new Float32Array((width + 1) * height);
+  let totalTextAmount = 0;
   for (let y = 0; y < height; y += 1) {
     const rowStart = y * (width + 1);
     for (let x = 0; x < width; x += 1) {
       // Text near the center counts more, because users point the camera at the receipt.
       const distanceFromCenter = ((2 * x) / width - 1) ** 2 + ((2 * y) / height - 1) ** 2;
-      textSums[rowStart + x + 1] =
-        textSums[rowStart + x]! + data[y * width + x]! * (1 - distanceFromCenter / 2);
+      textSumsFromLeft[rowStart + x + 1] =
+        textSumsFromLeft[rowStart + x]! + data[y * width + x]! * (1 - distanceFromCenter / 2);
     }
-    totalText += textSums[rowStart + width]!;
+    totalTextAmount += textSumsFromLeft[rowStart + width]!;
   }
   return (corners: Corners) => {
-    let textInSheet = 0;
+    let textAmountInSheet = 0;
     for (let row = 0; row < height; row += 1) {
       const [left, right] = getSheetSpan(corners, (row + 0.5) * scale);
-      const getTextUpTo = (x: number) =>
-        textSums[row * (width + 1) + Math.max(0, Math.min(Math.round(x / scale), width))]!;
-      if (left < right) textInSheet += getTextUpTo(right) - getTextUpTo(left);
+      const getTextAmountLeftOf = (x: number) =>
+        textSumsFromLeft[row * (width + 1) + Math.max(0, Math.min(Math.round(x / scale), width))]!;
+      if (left < right) textAmountInSheet += getTextAmountLeftOf(right) - getTextAmountLeftOf(left);
     }
     return {
-      fractionOfText: totalText && textInSheet / totalText,
-      fractionOfSheet: (textInSheet * scale ** 2) / getArea(corners),
+      fractionOfText: totalTextAmount && textAmountInSheet / totalTextAmount,
+      fractionOfSheet: (textAmountInSheet * scale ** 2) / getArea(corners),
     };
   };
 }
@@ -115,7 +115,7 @@ const getArea = (corners: Corners) =>
     }, 0),
   ) / 2;
 
-function startAtTopLeft(corners: Corners): Corners {
+function putTopLeftCornerFirst(corners: Corners): Corners {
   const topLeftIndex = corners.reduce(
     (best, { x, y }, n) => (x + y < corners[best]!.x + corners[best]!.y ? n : best),
     0,

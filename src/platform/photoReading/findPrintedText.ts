@@ -47,14 +47,14 @@ export function findPrintedText({ width, height, data }: GrayImage): GrayImage {
   ) as [Uint16Array, Uint16Array, Uint16Array];
   const nearbyPixelCount = (3 * SQUARE_SIZE) ** 2;
   // Text areas are more than half blank, and have both horizontal and vertical edges. Wood grain doesn't.
-  const isText = blankSums.map((count, index) =>
+  const textSquares = blankSums.map((count, index) =>
     count > nearbyPixelCount / 2 &&
     Math.min(horizontalSums[index]!, verticalSums[index]!) > nearbyPixelCount / 20
       ? 1
       : 0,
   );
   // Ignores isolated marks: about a third of the squares nearby must be text too.
-  const textSums = combineWithNeighbors(isText, gridSize, 2, add);
+  const textSums = combineWithNeighbors(textSquares, gridSize, 2, add);
   return { ...gridSize, data: Uint8Array.from(textSums, (count) => (count > 8 ? 1 : 0)) };
 }
 
@@ -71,10 +71,10 @@ function combineWithNeighbors(
   const combineInDirection = (from: Uint8Array | Uint16Array, step: number) => {
     const result = new Uint16Array(from.length);
     for (let index = radius * step; index < from.length - radius * step; index += 1) {
-      let combined = from[index]!;
+      let combinedValue = from[index]!;
       for (let n = 1; n <= radius; n += 1)
-        combined = combine(combine(combined, from[index - n * step]!), from[index + n * step]!);
-      result[index] = combined;
+        combinedValue = combine(combine(combinedValue, from[index - n * step]!), from[index + n * step]!);
+      result[index] = combinedValue;
     }
     return result;
   };

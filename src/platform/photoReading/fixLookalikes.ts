@@ -1,5 +1,5 @@
 /** Letters that text recognition confuses with digits. */
-const digitForLetter: Record<string, string> = {
+const digitByLetter: Record<string, string> = {
   O: '0',
   o: '0',
   Q: '0',
@@ -18,7 +18,7 @@ const digitForLetter: Record<string, string> = {
   g: '9',
   q: '9',
 };
-const numberPattern = new RegExp(`^-?[\\d.,/${Object.keys(digitForLetter).join('')}-]+`);
+const numberPattern = new RegExp(`^-?[\\d.,/${Object.keys(digitByLetter).join('')}-]+`);
 export const amountPattern = /^-?\d{1,3}([.,]\d{3})+$/;
 const datePattern = /^\d{1,2}([/.-])\d{1,2}\1(\d{4}|\d{2})$/;
 /** Text recognition sometimes returns both 0 and O for one character. */
@@ -35,11 +35,11 @@ function toNumberText(text: string): string | null {
   const [first = '', ...others] = candidate.replace(/^-/, '').split(/[.,/-]/);
   // The first part needs a digit, and the others a digit or only the letter O. Otherwise, "1.BIO" would be a price.
   if (!/\d/.test(first) || !others.every((group) => /\d|^[Oo]+$/.test(group))) return null;
-  const number = Array.from(candidate, (char) => digitForLetter[char] ?? char)
+  const numberText = Array.from(candidate, (char) => digitByLetter[char] ?? char)
     .join('')
     // Adds the first dot, which is often missed in narrow print: "1525.230" becomes "1.525.230".
     .replace(/^(-?\d{1,3})(\d{3})([.,])(\d{3})$/, '$1$3$2$3$4');
   // The last character must be a digit or O. Otherwise, "1.25l" (liters) would become the amount "1.251".
-  const isAmount = amountPattern.test(number) && /[\dOo]$/.test(candidate);
-  return isAmount || datePattern.test(number) ? number + text.slice(candidate.length) : null;
+  const isAmount = amountPattern.test(numberText) && /[\dOo]$/.test(candidate);
+  return isAmount || datePattern.test(numberText) ? numberText + text.slice(candidate.length) : null;
 }

@@ -45,19 +45,19 @@ export function removeInk({ width, height, data }: GrayImage, radius: number): G
 /** Creates a function that removes narrow dark marks from a row or column of pixels (morphological closing). */
 function createMarkRemover(length: number, radius: number) {
   const padding = 2 * radius;
-  const line = new Uint8Array(length + 2 * padding);
-  const applyMaximumFilter = createMaximumFilter(line.length, radius);
-  const invert = () => {
-    for (let n = 0; n < line.length; n += 1) line[n] = 255 - line[n]!;
+  const pixelLine = new Uint8Array(length + 2 * padding);
+  const applyMaximumFilter = createMaximumFilter(pixelLine.length, radius);
+  const invertLine = () => {
+    for (let n = 0; n < pixelLine.length; n += 1) pixelLine[n] = 255 - pixelLine[n]!;
   };
   return (from: Uint8Array, to: Uint8Array, start: number, step: number) => {
-    for (let n = 0; n < length; n += 1) line[n + padding] = from[start + n * step]!;
-    line.fill(line[padding]!, 0, padding);
-    line.fill(line[padding + length - 1]!, padding + length);
-    applyMaximumFilter(line);
-    invert();
-    applyMaximumFilter(line);
-    for (let n = 0; n < length; n += 1) to[start + n * step] = 255 - line[n + padding]!;
+    for (let n = 0; n < length; n += 1) pixelLine[n + padding] = from[start + n * step]!;
+    pixelLine.fill(pixelLine[padding]!, 0, padding);
+    pixelLine.fill(pixelLine[padding + length - 1]!, padding + length);
+    applyMaximumFilter(pixelLine);
+    invertLine();
+    applyMaximumFilter(pixelLine);
+    for (let n = 0; n < length; n += 1) to[start + n * step] = 255 - pixelLine[n + padding]!;
   };
 }
 
@@ -66,19 +66,19 @@ function createMaximumFilter(length: number, radius: number) {
   const windowSize = 2 * radius + 1;
   const maxFromBlockStart = new Uint8Array(length);
   const maxFromBlockEnd = new Uint8Array(length);
-  return (line: Uint8Array): void => {
-    for (let n = 0, brightest = 0; n < length; n += 1) {
-      const brightness = line[n]!;
-      if (n % windowSize === 0 || brightness > brightest) brightest = brightness;
-      maxFromBlockStart[n] = brightest;
+  return (pixelLine: Uint8Array): void => {
+    for (let n = 0, maxBrightness = 0; n < length; n += 1) {
+      const brightness = pixelLine[n]!;
+      if (n % windowSize === 0 || brightness > maxBrightness) maxBrightness = brightness;
+      maxFromBlockStart[n] = maxBrightness;
     }
-    for (let n = length - 1, brightest = 0; n >= 0; n -= 1) {
-      const brightness = line[n]!;
-      if (n % windowSize === windowSize - 1 || brightness > brightest) brightest = brightness;
-      maxFromBlockEnd[n] = brightest;
+    for (let n = length - 1, maxBrightness = 0; n >= 0; n -= 1) {
+      const brightness = pixelLine[n]!;
+      if (n % windowSize === windowSize - 1 || brightness > maxBrightness) maxBrightness = brightness;
+      maxFromBlockEnd[n] = maxBrightness;
     }
     for (let n = radius; n < length - radius; n += 1) {
-      line[n] = Math.max(maxFromBlockEnd[n - radius]!, maxFromBlockStart[n + radius]!);
+      pixelLine[n] = Math.max(maxFromBlockEnd[n - radius]!, maxFromBlockStart[n + radius]!);
     }
   };
 }

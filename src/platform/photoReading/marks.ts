@@ -13,15 +13,15 @@ export function findMarks({ width, data }: GrayImage): Marks {
   const boxes: BoundingBox[] = [{ left: 0, top: 0, right: 0, bottom: 0 }];
   const markIndexAt = new Int32Array(data.length);
   const pixelsToVisit: number[] = [];
-  const addPixel = (index: number, mark: number) => {
+  const addPixel = (index: number, markIndex: number) => {
     if (markIndexAt[index] !== 0 || data[index]! >= INK_THRESHOLD) return;
-    markIndexAt[index] = mark;
+    markIndexAt[index] = markIndex;
     pixelsToVisit.push(index);
   };
   for (let firstPixel = 0; firstPixel < data.length; firstPixel += 1) {
     if (data[firstPixel]! >= INK_THRESHOLD || markIndexAt[firstPixel]) continue;
-    const mark = boxes.length;
-    markIndexAt[firstPixel] = mark;
+    const markIndex = boxes.length;
+    markIndexAt[firstPixel] = markIndex;
     pixelsToVisit.push(firstPixel);
     let [left, right, bottom] = [width, 0, 0];
     for (let index = pixelsToVisit.pop(); index !== undefined; index = pixelsToVisit.pop()) {
@@ -31,10 +31,10 @@ export function findMarks({ width, data }: GrayImage): Marks {
       if (x > right) right = x;
       if (y > bottom) bottom = y;
       // Ignores diagonal neighbors. Otherwise, the dot inside a zero could be connected to the zero.
-      if (x > 0) addPixel(index - 1, mark);
-      if (x < width - 1) addPixel(index + 1, mark);
-      addPixel(index - width, mark);
-      addPixel(index + width, mark);
+      if (x > 0) addPixel(index - 1, markIndex);
+      if (x < width - 1) addPixel(index + 1, markIndex);
+      addPixel(index - width, markIndex);
+      addPixel(index + width, markIndex);
     }
     boxes.push({ left, top: Math.floor(firstPixel / width), right: right + 1, bottom: bottom + 1 });
   }
@@ -46,18 +46,18 @@ export function findMarks({ width, data }: GrayImage): Marks {
  * ignored.
  */
 export function getLetterHeight({ boxes, markIndexAt }: Marks, { width }: GrayImage): number {
-  const heights: number[] = [];
-  for (const [mark, { left, top, right, bottom }] of boxes.entries()) {
+  const letterHeights: number[] = [];
+  for (const [markIndex, { left, top, right, bottom }] of boxes.entries()) {
     const height = bottom - top;
     if (height < 5 || right - left > 2 * height) continue;
     const middleRowStart = ((top + bottom) >> 1) * width;
     const searchEnd = middleRowStart + Math.min(width, right + height);
     let index = middleRowStart + right;
-    while (index < searchEnd && (!markIndexAt[index] || markIndexAt[index] === mark)) index += 1;
+    while (index < searchEnd && (!markIndexAt[index] || markIndexAt[index] === markIndex)) index += 1;
     if (index === searchEnd) continue;
     const neighborBox = boxes[markIndexAt[index]!]!;
     if (Math.abs(neighborBox.bottom - bottom) + Math.abs(neighborBox.top - top) < height * 0.3)
-      heights.push(height);
+      letterHeights.push(height);
   }
-  return heights.sort((a, b) => a - b)[Math.floor(heights.length / 2)] ?? 0;
+  return letterHeights.sort((a, b) => a - b)[Math.floor(letterHeights.length / 2)] ?? 0;
 }

@@ -7,18 +7,19 @@ const SQUARE_SIZE = 8;
 export function normalizeLight(picture: GrayImage): GrayImage {
   const { width, height, data } = picture;
   const paperBrightness = removeInk(getLightestPixels(picture), 2);
-  const normalized = new Uint8Array(data.length);
+  const normalizedPixels = new Uint8Array(data.length);
   const brightnessCounts = new Uint32Array(256);
   for (let y = 0, index = 0; y < height; y += 1) {
     const rowStart = Math.floor(y / SQUARE_SIZE) * paperBrightness.width;
     for (let x = 0; x < width; x += 1, index += 1) {
-      const ratio = data[index]! / (paperBrightness.data[rowStart + Math.floor(x / SQUARE_SIZE)]! + 1);
-      const brightness = ratio < 1 ? Math.floor(ratio * 256) : 255;
-      normalized[index] = brightness;
+      const brightnessRatio =
+        data[index]! / (paperBrightness.data[rowStart + Math.floor(x / SQUARE_SIZE)]! + 1);
+      const brightness = brightnessRatio < 1 ? Math.floor(brightnessRatio * 256) : 255;
+      normalizedPixels[index] = brightness;
       brightnessCounts[brightness]! += 1;
     }
   }
-  return { width, height, data: stretchContrast(normalized, brightnessCounts) };
+  return { width, height, data: stretchContrast(normalizedPixels, brightnessCounts) };
 }
 
 /** Makes the darkest 2% of the pixels black, because they are probably ink. */
@@ -27,23 +28,23 @@ function stretchContrast(data: Uint8Array, brightnessCounts: Uint32Array): Uint8
   for (let countedPixels = 0; blackLevel < 200 && countedPixels < data.length * 0.02; blackLevel += 1)
     countedPixels += brightnessCounts[blackLevel]!;
   const whiteLevel = 235;
-  const newLevels = Uint8Array.from(brightnessCounts, (_, level) =>
+  const newBrightnessByLevel = Uint8Array.from(brightnessCounts, (_, level) =>
     Math.max(0, Math.min(255, ((level - blackLevel) * 255) / (whiteLevel - blackLevel))),
   );
-  for (let index = 0; index < data.length; index += 1) data[index] = newLevels[data[index]!]!;
+  for (let index = 0; index < data.length; index += 1) data[index] = newBrightnessByLevel[data[index]!]!;
   return data;
 }
 
 /** Returns the brightest pixel of each square, which is the paper between the letters. */
 function getLightestPixels({ width, height, data }: GrayImage): GrayImage {
   const gridSize = { width: Math.ceil(width / SQUARE_SIZE), height: Math.ceil(height / SQUARE_SIZE) };
-  const lightest = new Uint8Array(gridSize.width * gridSize.height);
+  const lightestPixels = new Uint8Array(gridSize.width * gridSize.height);
   for (let y = 0, photoIndex = 0; y < height; y += 1) {
     const rowStart = Math.floor(y / SQUARE_SIZE) * gridSize.width;
     for (let x = 0; x < width; x += 1, photoIndex += 1) {
       const index = rowStart + Math.floor(x / SQUARE_SIZE);
-      if (data[photoIndex]! > lightest[index]!) lightest[index] = data[photoIndex]!;
+      if (data[photoIndex]! > lightestPixels[index]!) lightestPixels[index] = data[photoIndex]!;
     }
   }
-  return { ...gridSize, data: lightest };
+  return { ...gridSize, data: lightestPixels };
 }

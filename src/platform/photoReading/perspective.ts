@@ -34,7 +34,7 @@ export function correctPerspective(
   height: number,
 ): GrayImage {
   const data = new Uint8Array(width * height);
-  const { a, b, c, d, e, f, g, h } = getTransform(corners, width, height);
+  const { a, b, c, d, e, f, g, h } = getPerspectiveTransform(corners, width, height);
   for (let y = 0; y < height; y += 1) {
     for (let x = 0; x < width; x += 1) {
       const divisor = g * x + h * y + 1;
@@ -51,7 +51,7 @@ export function getPartCorners(
   width: number,
   height: number,
 ): Corners {
-  const { a, b, c, d, e, f, g, h } = getTransform(corners, width, height);
+  const { a, b, c, d, e, f, g, h } = getPerspectiveTransform(corners, width, height);
   const toPhotoPoint = (x: number, y: number): Point => {
     const divisor = g * x + h * y + 1;
     return { x: (a * x + b * y + c) / divisor, y: (d * x + e * y + f) / divisor };
@@ -80,7 +80,7 @@ function brightnessAt({ width, height, data }: GrayImage, x: number, y: number):
  * Returns the numbers a to h of the perspective transform. It converts positions in the corrected picture to positions
  * in the photo.
  */
-function getTransform([p, q, r, s]: Corners, width: number, height: number) {
+function getPerspectiveTransform([p, q, r, s]: Corners, width: number, height: number) {
   const [bend, up, left] = [
     { x: p.x - q.x + r.x - s.x, y: p.y - q.y + r.y - s.y },
     { x: q.x - r.x, y: q.y - r.y },

@@ -26,9 +26,9 @@ const line = (text: string, confidence: number) => ({
 });
 
 it.each([
-  ['have a low confidence', line('Lưu mm ri', 0.4)],
-  ['are single letters', line('O C m', 0.9)],
-])('tries other rotations of a photo when the recognized words %s', async (_, unclearLine) => {
+  ['uncertain words', line('Lưu mm ri', 0.4)],
+  ['single letters', line('O C m', 0.9)],
+])('rotates a photo if its text is unreadable: %s', async (_, unclearLine) => {
   Object.assign(globalThis, { createImageBitmap: async () => ({ close() {} }) });
   jest
     .mocked(readCells)

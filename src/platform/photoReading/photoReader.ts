@@ -2,7 +2,7 @@ import { readBytes } from '../files';
 import type { ImageSize } from '../images';
 import type { BoundingBox, QuarterTurn, RecognizedLine, TextReader } from '../textReader';
 import {
-  enlargePart,
+  createEnlargedLayout,
   extractPage,
   findPage,
   getWholePhoto,
@@ -22,7 +22,7 @@ const MIN_ROW_CONFIDENCE = 0.8;
 /** A part of the photo is enlarged by this factor before it is read again. */
 const PART_SCALE = 1.5;
 
-interface OpenPhoto extends ScannedPage {
+interface OpenedPhoto extends ScannedPage {
   picture: ImageBitmap;
   /** The rotation that the caller selected. Results use the coordinates of the rotated photo. */
   rotation: QuarterTurn;
@@ -33,16 +33,16 @@ interface RecognizedPage extends ScannedPage {
   lines: RecognizedLine[];
 }
 
-const photos = new Map<string, OpenPhoto>();
+const openedPhotos = new Map<string, OpenedPhoto>();
 let lastPhotoId = 0;
 
-function getOpenPhoto(id: string): OpenPhoto {
-  const photo = photos.get(id);
+function getOpenedPhoto(id: string): OpenedPhoto {
+  const photo = openedPhotos.get(id);
   if (!photo) throw new Error('This photo is not open.');
   return photo;
 }
 
-const getRotatedSize = ({ layout, rotation }: OpenPhoto): ImageSize =>
+const getRotatedSize = ({ layout, rotation }: OpenedPhoto): ImageSize =>
   rotateSize(layout, getRotationBetween(layout.uprightRotation, rotation));
 
 export const photoReader: Required<TextReader> = {
@@ -51,22 +51,22 @@ export const photoReader: Required<TextReader> = {
   },
 
   async open(imageUri) {
-    const file = new Blob([(await readBytes(imageUri)) as Uint8Array<ArrayBuffer>]);
-    const picture = await createImageBitmap(file);
+    const photoFile = new Blob([(await readBytes(imageUri)) as Uint8Array<ArrayBuffer>]);
+    const picture = await createImageBitmap(photoFile);
     lastPhotoId += 1;
     const id = String(lastPhotoId);
-    photos.set(id, { picture, ...findPage(picture), rotation: 0, lines: null });
+    openedPhotos.set(id, { picture, ...findPage(picture), rotation: 0, lines: null });
     return { id };
   },
 
   async select(id, rotation) {
-    const photo = getOpenPhoto(id);
+    const photo = getOpenedPhoto(id);
     photo.rotation = rotation;
     return getRotatedSize(photo);
   },
 
   async inspect(id, timeoutMs) {
-    const photo = getOpenPhoto(id);
+    const photo = getOpenedPhoto(id);
     const startTime = performance.now();
     const reused = photo.lines !== null;
     if (!reused) Object.assign(photo, await readBestRotation(photo, timeoutMs));
@@ -83,7 +83,7 @@ export const photoReader: Required<TextReader> = {
   direction: (id, timeoutMs) => photoReader.inspect(id, timeoutMs),
 
   async inspectWhole(id, timeoutMs) {
-    const photo = getOpenPhoto(id);
+    const photo = getOpenedPhoto(id);
     const startTime = performance.now();
     const { layout, picture } = getWholePhoto(photo.picture, photo.layout);
     const outputRotation = getRotationBetween(layout.uprightRotation, photo.rotation);
@@ -96,7 +96,7 @@ export const photoReader: Required<TextReader> = {
   },
 
   async crop(id, left, top, width, height, timeoutMs) {
-    const photo = getOpenPhoto(id);
+    const photo = getOpenedPhoto(id);
     const { picture, layout, rotation } = photo;
     const startTime = performance.now();
     const selectedBox = { left, top, right: left + width, bottom: top + height };
@@ -105,14 +105,17 @@ export const photoReader: Required<TextReader> = {
       getRotatedSize(photo),
       getRotationBetween(rotation, layout.uprightRotation),
     );
-    const enlargedLayout = enlargePart(layout, partOfPage, PART_SCALE);
+    const enlargedLayout = createEnlargedLayout(layout, partOfPage, PART_SCALE);
     const lines = (await readCells(extractPage(picture, enlargedLayout), timeoutMs)).map((line) => ({
-      ...scaleDown(line),
-      elements: line.elements.map(scaleDown),
+      ...scaleBoxDown(line),
+      elements: line.elements.map(scaleBoxDown),
     }));
-    const size = { width: partOfPage.right - partOfPage.left, height: partOfPage.bottom - partOfPage.top };
+    const enlargedPartSize = {
+      width: partOfPage.right - partOfPage.left,
+      height: partOfPage.bottom - partOfPage.top,
+    };
     return {
-      lines: rotateLines(lines, size, getRotationBetween(layout.uprightRotation, rotation)),
+      lines: rotateLines(lines, enlargedPartSize, getRotationBetween(layout.uprightRotation, rotation)),
       width,
       height,
       durationMs: Math.round(performance.now() - startTime),
@@ -121,12 +124,12 @@ export const photoReader: Required<TextReader> = {
   },
 
   async close(id) {
-    photos.get(id)?.picture.close();
-    photos.delete(id);
+    openedPhotos.get(id)?.picture.close();
+    openedPhotos.delete(id);
   },
 };
 
-const scaleDown = <Box extends BoundingBox>(box: Box): Box => ({
+const scaleBoxDown = <Box extends BoundingBox>(box: Box): Box => ({
   ...box,
   left: box.left / PART_SCALE,
   top: box.top / PART_SCALE,
@@ -136,7 +139,7 @@ const scaleDown = <Box extends BoundingBox>(box: Box): Box => ({
 
 /** Reads the page. If the result is uncertain, it also tries other rotations of the page. */
 async function readBestRotation(
-  { picture, layout, page }: OpenPhoto,
+  { picture, layout, page }: OpenedPhoto,
   timeoutMs: number,
 ): Promise<RecognizedPage> {
   const startTime = performance.now();

@@ -19,7 +19,7 @@ async function read(name: [string, number][], amount: [string, number][]) {
   return readCells(receipt, 1000);
 }
 
-it('returns the recognized text with its position on the receipt', async () => {
+it('returns the text of a receipt and its position', async () => {
   const [name, amount] = await read(
     [
       ['Trà', 96],
@@ -32,7 +32,7 @@ it('returns the recognized text with its position on the receipt', async () => {
   expect(amount!.elements).toHaveLength(1);
 });
 
-it('reduces the confidence of uncertain numbers more than that of uncertain names', async () => {
+it('trusts unclear numbers less than unclear names', async () => {
   const getConfidence = async (words: [string, number][]) => (await read(words, []))[0]!.confidence;
   expect(
     await getConfidence([
@@ -66,11 +66,11 @@ it.each([
   ['B.102', 'B.102'],
   ['HD0102', 'HD0102'],
   ['1.25l', '1.25l'],
-])('converts the recognized text "%s" to "%s"', async (seen, text) => {
+])('corrects a reading error: "%s" → "%s"', async (seen, text) => {
   expect((await read([[seen, 96]], []))[0]).toMatchObject({ text });
 });
 
-it('joins an amount that was read as two words', async () => {
+it('joins the two parts of a split amount', async () => {
   const [name, amount] = await read(
     [
       ['12,', 90],

@@ -11,19 +11,21 @@ const MIN_CHAR_CONFIDENCE = 0.3;
 
 /** Reads a scanned page. First divides it into cells, such as a name or a price. */
 export async function readCells(page: GrayImage, timeoutMs: number): Promise<RecognizedLine[]> {
-  const columns = distributeCells(findCells(page, TEXT_HEIGHT)).map((cells) =>
+  const cellColumns = distributeCells(findCells(page, TEXT_HEIGHT)).map((cells) =>
     stackCells(page, cells, TEXT_HEIGHT),
   );
-  const rows = await recognizeColumns(
-    columns.map((column) => column.page),
+  const recognizedRowsByColumn = await recognizeColumns(
+    cellColumns.map((column) => column.page),
     timeoutMs,
   );
-  return columns.flatMap((column, n) => rows[n]!.flatMap((row) => toRecognizedLine(row, column)));
+  return cellColumns.flatMap((column, n) =>
+    recognizedRowsByColumn[n]!.flatMap((row) => toRecognizedLine(row, column)),
+  );
 }
 
 /** Reads a whole photo, including everything around the paper. */
 export async function readPicture(picture: GrayImage, timeoutMs: number): Promise<RecognizedLine[]> {
-  const column = { page: picture, positions: [{ y: 0, offsetX: 0, offsetY: 0 }] };
+  const column = { page: picture, cellPositions: [{ y: 0, pageOffsetX: 0, pageOffsetY: 0 }] };
   return (await recognizePhoto(picture, timeoutMs)).flatMap((row) => toRecognizedLine(row, column));
 }
 
@@ -31,28 +33,31 @@ export async function readPicture(picture: GrayImage, timeoutMs: number): Promis
 function distributeCells(cells: Cell[]): Cell[][] {
   const getTotalWidth = (group: Cell[]) => group.reduce((sum, { left, right }) => sum + right - left, 0);
   const widthPerRecognizer = getTotalWidth(cells) / RECOGNIZER_COUNT;
-  const groups: Cell[][] = [];
+  const cellGroups: Cell[][] = [];
   for (const cell of cells) {
-    const group = groups.at(-1);
-    if (group && (groups.length === RECOGNIZER_COUNT || getTotalWidth(group) < widthPerRecognizer))
-      group.push(cell);
-    else groups.push([cell]);
+    const cellGroup = cellGroups.at(-1);
+    if (
+      cellGroup &&
+      (cellGroups.length === RECOGNIZER_COUNT || getTotalWidth(cellGroup) < widthPerRecognizer)
+    )
+      cellGroup.push(cell);
+    else cellGroups.push([cell]);
   }
-  return groups;
+  return cellGroups;
 }
 
-function toRecognizedLine(row: Line, { positions }: CellColumn): RecognizedLine[] {
+function toRecognizedLine(row: Line, { cellPositions }: CellColumn): RecognizedLine[] {
   const middleY = (row.bbox.y0 + row.bbox.y1) / 2;
-  const position = positions.findLast(({ y }) => y <= middleY);
+  const cellPosition = cellPositions.findLast(({ y }) => y <= middleY);
   const words = joinAmount(row.words.map(toRecognizedWord).filter(isText));
-  if (!position || words.length === 0) return [];
-  const { offsetX, offsetY } = position;
+  if (!cellPosition || words.length === 0) return [];
+  const { pageOffsetX, pageOffsetY } = cellPosition;
   const elements = words.map((word) => ({
     ...word,
-    left: word.left + offsetX,
-    top: word.top + offsetY,
-    right: word.right + offsetX,
-    bottom: word.bottom + offsetY,
+    left: word.left + pageOffsetX,
+    top: word.top + pageOffsetY,
+    right: word.right + pageOffsetX,
+    bottom: word.bottom + pageOffsetY,
   }));
   return [
     {
@@ -81,8 +86,8 @@ function joinAmount(words: RecognizedWord[]): RecognizedWord[] {
 /** Returns the average confidence of the words, or that of the least certain number if it is lower. */
 function getLineConfidence(words: RecognizedWord[]): number {
   const confidences = words.map(({ confidence = 0 }) => confidence);
-  const average = confidences.reduce((sum, confidence) => sum + confidence, 0) / confidences.length;
-  return Math.min(average, ...confidences.filter((_, n) => /\d/.test(words[n]!.text)));
+  const averageConfidence = confidences.reduce((sum, confidence) => sum + confidence, 0) / confidences.length;
+  return Math.min(averageConfidence, ...confidences.filter((_, n) => /\d/.test(words[n]!.text)));
 }
 
 const toRecognizedWord = ({ text, confidence, bbox }: Word): RecognizedWord => ({

@@ -2,20 +2,22 @@ import { createWorker, type Line, OEM, PSM, type Worker } from 'tesseract.js';
 import type { GrayImage } from './grayImage';
 
 // The URL of the text recognition library. scripts/copy-web-assets.mjs copies its files to this folder.
-const filesUrl = `${globalThis.origin}/reader`;
+const recognizerFilesUrl = `${globalThis.origin}/reader`;
 
 /** Two recognizers that work at the same time are almost twice as fast as one. */
 export const RECOGNIZER_COUNT = 2;
 
-let startedWorkers: Promise<Worker[]> | null = null;
+let recognizersPromise: Promise<Worker[]> | null = null;
 
 /** Starts the text recognizers, or returns those that are already running. */
 export function startRecognizers(): Promise<Worker[]> {
-  startedWorkers ??= Promise.all(Array.from({ length: RECOGNIZER_COUNT }, startRecognizer)).catch((error) => {
-    startedWorkers = null;
-    throw error;
-  });
-  return startedWorkers;
+  recognizersPromise ??= Promise.all(Array.from({ length: RECOGNIZER_COUNT }, startRecognizer)).catch(
+    (error) => {
+      recognizersPromise = null;
+      throw error;
+    },
+  );
+  return recognizersPromise;
 }
 
 async function startRecognizer(): Promise<Worker> {
@@ -23,9 +25,9 @@ async function startRecognizer(): Promise<Worker> {
     // If the model is missing, createWorker() doesn't reject. It only calls this handler, which rejects instead.
     const errorHandler = (error: unknown) => reject(new Error(String(error)));
     createWorker('vie', OEM.LSTM_ONLY, {
-      workerPath: `${filesUrl}/worker.min.js`,
-      corePath: `${filesUrl}/tesseract-core-simd-lstm.js`,
-      langPath: filesUrl,
+      workerPath: `${recognizerFilesUrl}/worker.min.js`,
+      corePath: `${recognizerFilesUrl}/tesseract-core-simd-lstm.js`,
+      langPath: recognizerFilesUrl,
       cacheMethod: 'none',
       workerBlobURL: false,
       errorHandler,
@@ -58,16 +60,16 @@ async function withTimeout<Result>(
   read: (workers: Worker[]) => Promise<Result>,
 ): Promise<Result> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const timeout = new Promise<never>((_, reject) => {
+  const timeoutPromise = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
       // Stops the recognizers, because their work can't be interrupted. The next call starts new ones.
-      startedWorkers?.then((workers) => Promise.all(workers.map((worker) => worker.terminate())));
-      startedWorkers = null;
+      recognizersPromise?.then((workers) => Promise.all(workers.map((worker) => worker.terminate())));
+      recognizersPromise = null;
       reject(new Error('OCR_TIMEOUT'));
     }, timeoutMs);
   });
   try {
-    return await Promise.race([startRecognizers().then(read), timeout]);
+    return await Promise.race([startRecognizers().then(read), timeoutPromise]);
   } finally {
     clearTimeout(timer);
   }

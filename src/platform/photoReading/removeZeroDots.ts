@@ -33,19 +33,23 @@ export function removeZeroDots(
   for (let index = 0; index < data.length; index += 1) {
     if (!markIndexAt[index]) continue;
     // Searches for the ring of the zero to the left and right of the dot.
-    const markBefore = findMarkBeyondGap(index, -1, textHeight * 0.35);
-    const markAfter = markBefore && findMarkBeyondGap(index, 1, textHeight * 0.35);
-    if (!markAfter || markAfter.ring !== markBefore.ring) continue;
-    const { ring } = markBefore;
+    const markLeftOfDot = findMarkBeyondGap(index, -1, textHeight * 0.35);
+    const markRightOfDot = markLeftOfDot && findMarkBeyondGap(index, 1, textHeight * 0.35);
+    if (!markRightOfDot || markRightOfDot.ring !== markLeftOfDot.ring) continue;
+    const { ring } = markLeftOfDot;
     if (boxes[ring]!.bottom - boxes[ring]!.top > textHeight * 2) continue;
-    const isRingInDirection = (step: number) => {
+    const isZeroRingInDirection = (step: number) => {
       const markInDirection = findMarkBeyondGap(index, step, textHeight * 0.5);
       return markInDirection?.ring === ring && data[markInDirection.brightestIndex]! >= INK_THRESHOLD;
     };
-    if (!isRingInDirection(-width) || !isRingInDirection(width)) continue;
+    if (!isZeroRingInDirection(-width) || !isZeroRingInDirection(width)) continue;
     // Also erases the blurred edge of the dot, up to two rows above and below.
     for (let rowOffset = -2 * width; rowOffset <= 2 * width; rowOffset += width) {
-      cleanedData.fill(255, markBefore.brightestIndex + rowOffset, markAfter.brightestIndex + rowOffset + 1);
+      cleanedData.fill(
+        255,
+        markLeftOfDot.brightestIndex + rowOffset,
+        markRightOfDot.brightestIndex + rowOffset + 1,
+      );
     }
   }
   return { width, height, data: cleanedData };

@@ -49,19 +49,19 @@ interface DarkPixels {
 function findLetterPixels(picture: GrayImage): DarkPixels {
   const { width, height, data } = picture;
   const background = removeInk(picture, 5).data;
-  const isInk = new Uint8Array(data.length);
+  const inkMask = new Uint8Array(data.length);
   for (let index = 0; index < data.length; index += 1)
-    if (data[index]! < background[index]! * 0.8) isInk[index] = 1;
-  const isLetter = isInk.slice();
-  for (let y = 0; y < height; y += 1) removeLongRuns(isInk, isLetter, y * width, 1, width);
-  for (let x = 0; x < width; x += 1) removeLongRuns(isInk, isLetter, x, width, height);
+    if (data[index]! < background[index]! * 0.8) inkMask[index] = 1;
+  const letterMask = inkMask.slice();
+  for (let y = 0; y < height; y += 1) removeLongLines(inkMask, letterMask, y * width, 1, width);
+  for (let x = 0; x < width; x += 1) removeLongLines(inkMask, letterMask, x, width, height);
 
   const xPositions = new Int32Array(data.length);
   const yPositions = new Int32Array(data.length);
   let count = 0;
   for (let y = 0; y < height; y += 1) {
     for (let x = 0; x < width; x += 1) {
-      if (!isLetter[y * width + x]) continue;
+      if (!letterMask[y * width + x]) continue;
       xPositions[count] = x;
       yPositions[count] = y;
       count += 1;
@@ -70,22 +70,22 @@ function findLetterPixels(picture: GrayImage): DarkPixels {
   return { xPositions: xPositions.subarray(0, count), yPositions: yPositions.subarray(0, count) };
 }
 
-function removeLongRuns(
-  isInk: Uint8Array,
-  isLetter: Uint8Array,
+function removeLongLines(
+  inkMask: Uint8Array,
+  letterMask: Uint8Array,
   start: number,
   step: number,
   length: number,
 ) {
   let runLength = 0;
   for (let n = 0; n <= length; n += 1) {
-    if (n < length && isInk[start + n * step]) {
+    if (n < length && inkMask[start + n * step]) {
       runLength += 1;
       continue;
     }
     if (runLength > MAX_STROKE_LENGTH)
       for (let stepsBack = 1; stepsBack <= runLength; stepsBack += 1)
-        isLetter[start + (n - stepsBack) * step] = 0;
+        letterMask[start + (n - stepsBack) * step] = 0;
     runLength = 0;
   }
 }
@@ -95,14 +95,14 @@ function removeLongRuns(
  */
 function findBestSlope(darkPixels: DarkPixels, size: ImageSize, maxSlope: number) {
   let bestProjection = countPixelsPerRow(darkPixels, size, 0);
-  const tryAngles = (from: number, to: number, step: number) => {
+  const trySlopes = (from: number, to: number, step: number) => {
     for (let slope = from; slope <= to; slope += step) {
       const projection = countPixelsPerRow(darkPixels, size, slope);
       if (projection.contrast > bestProjection.contrast) bestProjection = projection;
     }
   };
-  tryAngles(-maxSlope, maxSlope, 1);
-  tryAngles(bestProjection.slope - 0.8, bestProjection.slope + 0.8, 0.2);
+  trySlopes(-maxSlope, maxSlope, 1);
+  trySlopes(bestProjection.slope - 0.8, bestProjection.slope + 0.8, 0.2);
   return bestProjection;
 }
 
@@ -115,12 +115,13 @@ function countPixelsPerRow(
   const maxShift = Math.ceil(width * Math.abs(slopeRatio));
   // Counts both halves of the page separately, because lines on crumpled paper aren't straight.
   const rightHalfOffset = height + 2 * maxShift + 4;
-  const shifts = Int32Array.from(
+  const rowShiftByColumn = Int32Array.from(
     { length: width },
     (_, x) => maxShift - Math.round(x * slopeRatio) + (x < width / 2 ? 0 : rightHalfOffset),
   );
   const pixelsPerRow = new Int32Array(2 * rightHalfOffset);
-  for (let n = 0; n < xPositions.length; n += 1) pixelsPerRow[yPositions[n]! + shifts[xPositions[n]!]!]! += 1;
+  for (let n = 0; n < xPositions.length; n += 1)
+    pixelsPerRow[yPositions[n]! + rowShiftByColumn[xPositions[n]!]!]! += 1;
   return { slope, contrast: getContrast(pixelsPerRow, 2), pixelsPerRow };
 }
 

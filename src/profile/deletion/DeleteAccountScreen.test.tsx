@@ -7,7 +7,7 @@ const mockSync = { pendingCount: 0, conflictCount: 0 };
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => mockSync }));
 jest.mock('expo-router', () => ({ usePathname: () => '/delete-account', useRouter: () => ({}) }));
 
-test('warns that the deletion of the account also deletes unsynced changes', async () => {
+test('warns that unsynced changes are deleted with the account', async () => {
   const renderDeletion = () =>
     renderScreen(
       <WithAuth session={createSession(lanId)}>

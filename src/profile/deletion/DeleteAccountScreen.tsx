@@ -6,7 +6,7 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
-import { uppercaseText } from '@/src/design/Overline';
+import { convertToUppercase } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { FieldRow, FigmaHeader, PaperGroup } from '@/src/design/settingsComponents';
@@ -25,7 +25,7 @@ export function DeleteAccountScreen() {
   const deletionTexts = deleteCopy(useAppTheme().language);
   const router = useRouter();
   const { session } = useAuth();
-  const unsyncedCount = sumUnsyncedCounts(useUnsyncedCounts());
+  const unsyncedRecordCount = sumUnsyncedCounts(useUnsyncedCounts());
   const { confirmation, setConfirmation, isDeleted, status, busy, deleteAccount } = useAccountDeletion();
   if (!session && !isDeleted) return <Redirect href={routes.login} />;
 
@@ -41,14 +41,14 @@ export function DeleteAccountScreen() {
             {t('title')}
           </TandryText>
           <TandryText style={styles.text}>{t('description')}</TandryText>
-          {unsyncedCount > 0 ? (
+          {unsyncedRecordCount > 0 ? (
             <TandryText accessibilityLiveRegion="polite" style={styles.unsyncedWarning}>
               {t('unsentLost')}
             </TandryText>
           ) : null}
         </View>
         <View style={styles.warning}>
-          <TandryText style={styles.warningTitle}>{uppercaseText(deletionTexts.warnTitle)}</TandryText>
+          <TandryText style={styles.warningTitle}>{convertToUppercase(deletionTexts.warnTitle)}</TandryText>
           {deletionTexts.items.map((item) => (
             <View key={item} style={styles.line}>
               <AppIcon name="close" size={18} color={colors.warning} />

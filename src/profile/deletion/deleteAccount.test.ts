@@ -39,6 +39,6 @@ test.each([
     2,
     { status: 'deleted', signedOut: true },
   ],
-] as const)('runs the right steps of an account deletion if %s', async (_, options, stepCount, outcome) => {
+] as const)('shows whether the account was deleted: %s', async (_, options, stepCount, outcome) => {
   expect(await runDeletion(options)).toEqual([stepCount, outcome]);
 });

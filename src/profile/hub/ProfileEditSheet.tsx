@@ -28,7 +28,7 @@ interface ProfileEditSheetProps {
 export function ProfileEditSheet({
   visible,
   savedName,
-  profileEdit: { fields, changeFields, save },
+  profileEdit: { editedFields, changeFields, save },
   busy,
   status,
   onClose,
@@ -46,7 +46,7 @@ export function ProfileEditSheet({
         <PaperGroup>
           <FieldRow icon="account-outline" meta={profileTexts.displayName} trailing="none">
             <TandryTextInput
-              value={fields.display_name}
+              value={editedFields.display_name}
               onChangeText={(display_name) => changeFields({ display_name })}
               maxLength={120}
               autoCapitalize="words"
@@ -58,19 +58,19 @@ export function ProfileEditSheet({
         <ChoiceGroup
           label={profileTexts.currency}
           options={mainCurrencies}
-          selected={fields.currency_code}
+          selected={editedFields.currency_code}
           select={(currency_code) => changeFields({ currency_code })}
         />
         <ChoiceGroup
           label={profileTexts.persona}
           options={personas}
-          selected={fields.persona}
+          selected={editedFields.persona}
           select={(persona) => changeFields({ persona })}
         />
         <ChoiceGroup
           label={profileTexts.goal}
           options={goals}
-          selected={fields.goal}
+          selected={editedFields.goal}
           select={(goal) => changeFields({ goal })}
         />
         <StatusLine status={status} />

@@ -23,11 +23,11 @@ export function ProfileForm({ profile }: { profile: Profile }) {
   const [status, setStatus] = useState<string | null>(null);
   const [sheet, setSheet] = useState<'edit' | 'language' | null>(null);
   const closeSheet = () => setSheet(null);
-  const singleAction = useSingleAction();
+  const actionRunner = useSingleAction();
   const hiddenBalanceSetting = useHiddenBalance(profile.hideBalance, setStatus);
-  const profileEdit = useProfileEdit(profile, { singleAction, setStatus, onSaved: closeSheet });
-  const signOutDialog = useSignOut(singleAction, setStatus);
-  const busy = singleAction.busy !== null;
+  const profileEdit = useProfileEdit(profile, { actionRunner, setStatus, onSaved: closeSheet });
+  const signOutDialog = useSignOut(actionRunner, setStatus);
+  const busy = actionRunner.busy !== null;
 
   const scrollView = useRef<ScrollView>(null);
   useEffect(() => {

@@ -61,7 +61,7 @@ beforeEach(() => {
   signOut.mockReset();
 });
 
-test('shows no profile while it is loading or missing, but lets the user sign out', async () => {
+test('lets the user sign out even without a profile', async () => {
   const { unmount } = await renderProfile(null, false);
   screen.getByText('to /(auth)/login');
   await unmount();
@@ -85,7 +85,7 @@ test('shows no profile while it is loading or missing, but lets the user sign ou
   expect(signOut).toHaveBeenCalledTimes(1);
 });
 
-test('warns about pending changes before the sign-out, and shows an error if the sign-out fails', async () => {
+test('warns about unsynced changes before the user signs out', async () => {
   mockConflictCount.mockRejectedValueOnce(new Error('The store is broken.'));
   await renderProfile();
   await press('Đăng xuất');
@@ -106,7 +106,7 @@ test('warns about pending changes before the sign-out, and shows an error if the
   screen.getByText('Không đăng xuất được. Hãy thử lại.');
 });
 
-test('warns about a pending keepsake before the sign-out', async () => {
+test('warns about an unsynced keepsake before the user signs out', async () => {
   mockConflictCount.mockResolvedValue(0);
   await renderProfile();
   await press('Đăng xuất');
@@ -118,7 +118,7 @@ test('warns about a pending keepsake before the sign-out', async () => {
   screen.getByText(/^Một số thay đổi chưa đồng bộ/);
 });
 
-test('hides an error after the user has successfully turned on the app lock or the AI for receipts', async () => {
+test('hides the error message after a successful change', async () => {
   await renderProfile();
   screen.getByText('Á', { includeHiddenElements: true });
   screen.getByText('Lưu riêng an toàn trên máy');
@@ -163,7 +163,7 @@ test('saves only the profile fields that the user has changed', async () => {
   expect(updatePreferences).toHaveBeenCalledTimes(1);
 });
 
-test('saves other profile changes while the name is empty', async () => {
+test('saves the profile even without a name', async () => {
   mockProfileContext.profile = aProfile({ displayName: 'bạn' });
   await renderProfile(null);
   await press('Chỉnh sửa hồ sơ');

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { useSingleAction } from '@/src/design/useSingleAction';
-import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
+import { getSaveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { defaultGuestName } from '@/src/ledger/guestFinance';
 import type { Profile } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
@@ -9,7 +9,7 @@ import { useProfile } from '@/src/sync/ProfileProvider';
 export type ProfileEdit = ReturnType<typeof useProfileEdit>;
 
 interface ProfileEditOptions {
-  singleAction: ReturnType<typeof useSingleAction>;
+  actionRunner: ReturnType<typeof useSingleAction>;
   setStatus: (status: string | null) => void;
   onSaved: () => void;
 }
@@ -28,7 +28,7 @@ interface ProfileFields {
  */
 export function useProfileEdit(
   { displayName, persona, goal, currencyCode }: Profile,
-  { singleAction, setStatus, onSaved }: ProfileEditOptions,
+  { actionRunner, setStatus, onSaved }: ProfileEditOptions,
 ) {
   const { localMode } = useAuth();
   const { updateProfile, updatePreferences } = useProfile();
@@ -39,7 +39,7 @@ export function useProfileEdit(
     currency_code: currencyCode,
   };
   const [changes, setChanges] = useState<Partial<ProfileFields>>({});
-  const fields = { ...savedFields, ...changes };
+  const editedFields = { ...savedFields, ...changes };
 
   const changeFields = (patch: Partial<ProfileFields>) =>
     setChanges((previous) => {
@@ -48,7 +48,7 @@ export function useProfileEdit(
     });
 
   const save = () =>
-    singleAction.run('save', async () => {
+    actionRunner.run('save', async () => {
       const { display_name, ...preferences } = changes;
       const name = display_name?.trim();
       setStatus(name === '' ? 'Tên hiển thị không được để trống.' : null);
@@ -62,9 +62,9 @@ export function useProfileEdit(
         setChanges((previous) => (previous === changes ? {} : previous));
         onSaved();
       } catch (error) {
-        setStatus(saveErrorMessage(error, 'Không lưu được cài đặt. Hãy kiểm tra kết nối và thử lại.'));
+        setStatus(getSaveErrorMessage(error, 'Không lưu được cài đặt. Hãy kiểm tra kết nối và thử lại.'));
       }
     });
 
-  return { fields, changeFields, save };
+  return { editedFields, changeFields, save };
 }

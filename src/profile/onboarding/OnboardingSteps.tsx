@@ -13,7 +13,7 @@ import { useIsDoubleTap } from '@/src/design/useIsDoubleTap';
 import { useTranslation } from '@/src/i18n/translator';
 import type { OnboardingRequest } from '@/src/ledger/writeRequests';
 import { onBackButton } from '@/src/platform/device';
-import { type Answers, createOnboardingRequest, getStepError, lastStep } from './answers';
+import { createOnboardingRequest, getStepError, lastOnboardingStep, type OnboardingAnswers } from './answers';
 import { StepBody } from './StepBody';
 
 interface OnboardingStepsProps {
@@ -26,14 +26,14 @@ export function OnboardingSteps({ busy, onFinish }: OnboardingStepsProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const [step, setStep] = useState(0);
-  const [answers, setAnswers] = useState<Answers>({
+  const [answers, setAnswers] = useState<OnboardingAnswers>({
     name: '',
     persona: 'Đi làm',
     goal: 'Hiểu chi tiêu',
     currency: 'VND',
     walletName: t('Tiền mặt'),
     balance: '0',
-    consent: false,
+    hasAcceptedPolicy: false,
   });
   const [error, setError] = useState<string | null>(null);
   const isDoubleTap = useIsDoubleTap();
@@ -49,7 +49,7 @@ export function OnboardingSteps({ busy, onFinish }: OnboardingStepsProps) {
     const stepError = getStepError(step, answers);
     setError(stepError);
     if (stepError) return;
-    if (step < lastStep) goToStep(step + 1);
+    if (step < lastOnboardingStep) goToStep(step + 1);
     else {
       await onFinish(createOnboardingRequest(answers)).catch(() =>
         setError('Chưa lưu được lựa chọn. Hãy kiểm tra kết nối và thử lại.'),
@@ -78,7 +78,7 @@ export function OnboardingSteps({ busy, onFinish }: OnboardingStepsProps) {
             />
           ) : null}
         </View>
-        <Progress step={step} />
+        <OnboardingProgress step={step} />
         <View style={styles.barSide}>
           {step >= 2 && step <= 4 ? (
             <AccessiblePressable
@@ -106,7 +106,7 @@ export function OnboardingSteps({ busy, onFinish }: OnboardingStepsProps) {
           </TandryText>
         ) : null}
         <FigmaButton
-          label={t(step === lastStep ? 'Bắt đầu cùng TanDry' : 'Tiếp tục')}
+          label={t(step === lastOnboardingStep ? 'Bắt đầu cùng TanDry' : 'Tiếp tục')}
           fullWidth
           busy={busy}
           onPress={submitStep}
@@ -116,7 +116,7 @@ export function OnboardingSteps({ busy, onFinish }: OnboardingStepsProps) {
   );
 }
 
-function Progress({ step }: { step: number }) {
+function OnboardingProgress({ step }: { step: number }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   return (
@@ -129,7 +129,7 @@ function Progress({ step }: { step: number }) {
       aria-valuenow={step + 1}
       style={styles.progress}
     >
-      {Array.from({ length: lastStep + 1 }, (_, dot) => (
+      {Array.from({ length: lastOnboardingStep + 1 }, (_, dot) => (
         <View key={dot} style={[styles.dot, dot === step && styles.currentDot]} />
       ))}
     </View>

@@ -11,13 +11,13 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { WholeAmountsHint } from '@/src/design/WholeAmountsHint';
 import { useTranslation } from '@/src/i18n/translator';
-import { type Answers, goals, mainCurrencies, personas } from './answers';
+import { goals, mainCurrencies, type OnboardingAnswers, personas } from './answers';
 import { Choices, Field, Step } from './stepComponents';
 
 interface StepBodyProps {
   step: number;
-  answers: Answers;
-  onAnswer: (patch: Partial<Answers>) => void;
+  answers: OnboardingAnswers;
+  onAnswer: (patch: Partial<OnboardingAnswers>) => void;
   /** Called when the user presses "next" on the keyboard. */
   onSubmit: () => void;
 }
@@ -126,11 +126,11 @@ export function StepBody({ step, answers, onAnswer, onSubmit }: StepBodyProps) {
           <AccessiblePressable
             accessibilityRole="checkbox"
             accessibilityLabel={t('Đồng ý lưu và đồng bộ dữ liệu tài chính')}
-            accessibilityState={{ checked: answers.consent }}
-            onPress={() => onAnswer({ consent: !answers.consent })}
+            accessibilityState={{ checked: answers.hasAcceptedPolicy }}
+            onPress={() => onAnswer({ hasAcceptedPolicy: !answers.hasAcceptedPolicy })}
             style={styles.consent}
           >
-            <SelectIndicator shape="square" checked={answers.consent} />
+            <SelectIndicator shape="square" checked={answers.hasAcceptedPolicy} />
             <TandryText style={styles.consentText}>
               {t('Tôi hiểu dữ liệu tài chính sẽ được lưu và đồng bộ an toàn theo cài đặt của mình.')}
             </TandryText>

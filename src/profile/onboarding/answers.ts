@@ -6,7 +6,7 @@ export const personas = ['Đi làm', 'Sinh viên', 'Tự do', 'Gia đình'] as c
 export const goals = ['Hiểu chi tiêu', 'Tiết kiệm', 'Quản lý hóa đơn'] as const;
 export const mainCurrencies = ['VND', 'USD'] as const;
 
-export interface Answers {
+export interface OnboardingAnswers {
   name: string;
   persona: (typeof personas)[number];
   goal: (typeof goals)[number];
@@ -14,21 +14,24 @@ export interface Answers {
   walletName: string;
   /** The digits of the amount, without separators. */
   balance: string;
-  consent: boolean;
+  hasAcceptedPolicy: boolean;
 }
 
-export const lastStep = 7;
+export const lastOnboardingStep = 7;
 
 /** Returns an error message if an answer of this step is missing or invalid. Otherwise null. */
-export function getStepError(step: number, { name, walletName, balance, consent }: Answers): string | null {
+export function getStepError(
+  step: number,
+  { name, walletName, balance, hasAcceptedPolicy }: OnboardingAnswers,
+): string | null {
   if (step === 1 && !name.trim()) return 'Hãy nhập tên hiển thị.';
   if (step === 5 && !walletName.trim()) return 'Hãy nhập tên ví.';
   if (step === 6 && parseBalance(balance) === null) return 'Số dư chưa hợp lệ.';
-  if (step === lastStep && !consent) return 'Bạn cần xác nhận chính sách dữ liệu.';
+  if (step === lastOnboardingStep && !hasAcceptedPolicy) return 'Bạn cần xác nhận chính sách dữ liệu.';
   return null;
 }
 
-export function createOnboardingRequest(answers: Answers): OnboardingRequest {
+export function createOnboardingRequest(answers: OnboardingAnswers): OnboardingRequest {
   return {
     displayName: answers.name.trim(),
     persona: answers.persona,

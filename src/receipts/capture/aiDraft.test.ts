@@ -36,7 +36,7 @@ it.each([
   [aiItem(2, null, null), null],
   [{ ...aiItem(1, 1_000, 1_000), name: ' ' }, null],
   [{ ...aiItem(1, 1_000, 1_000), name: null }, null],
-])('calculates the missing price or quantity of the item %j', (item, expected) => {
+])('calculates a missing price or quantity: %j', (item, expected) => {
   const [quantity, unitPrice, total, confidence] = expected ?? [];
   expect(aiLineToDraftLine(item)).toEqual(
     expected && { name: 'Phở', quantity, unitPrice, total, confidence },
@@ -54,14 +54,14 @@ const result: AiReceiptResult = {
 };
 
 it.each([
-  ['a complete receipt', {}, null],
+  ['no problem, no warning', {}, null],
   [
     'a photo without a receipt',
     { isPurchaseDocument: false, total: null },
     'Ảnh không giống hóa đơn mua hàng. Hãy kiểm tra lại.',
   ],
-  ['a receipt without a total', { total: 0 }, 'Chưa đọc được tổng tiền.'],
-  ['a receipt without a date', { date: null }, 'Chưa đọc được ngày hóa đơn.'],
+  ['no total', { total: 0 }, 'Chưa đọc được tổng tiền.'],
+  ['no date', { date: null }, 'Chưa đọc được ngày hóa đơn.'],
   ["items that don't add up to the total", { total: 90_000 }, itemsMismatchReason],
   [
     'an uncertain item',
@@ -69,12 +69,12 @@ it.each([
     'Có món chưa chắc chắn số lượng hoặc đơn giá.',
   ],
   ['a partly unreadable receipt', { unreadable: true }, 'Một phần hóa đơn bị mờ hoặc bị cắt.'],
-])('returns the right warning for %s', (_, change, reviewReason) => {
+])('warns the user if a receipt has a problem: %s', (_, change, reviewReason) => {
   const draft = aiResultToDraft({ ...result, ...change });
   expect(draft).toMatchObject({ merchant: 'Phở Hùng', reviewReason, needsReview: reviewReason !== null });
 });
 
-it('warns about a foreign currency, and treats an invalid currency code as VND', () => {
+it('warns about a receipt in a foreign currency', () => {
   const dollars = aiResultToDraft({ ...result, currency: 'USD' });
   expect(dollars).toMatchObject({ currency: 'USD', needsReview: true, reviewReason: null });
   expect(dollars.currencyWarning).toContain('Hóa đơn dùng USD.');
@@ -87,11 +87,11 @@ it('warns about a foreign currency, and treats an invalid currency code as VND',
 it.each([
   [41_520.4, 41_520],
   [0.4, null],
-])('rounds the total %d to the amount %d', (total, amount) => {
+])('rounds the receipt total %d to %s dong', (total, amount) => {
   expect(aiResultToDraft({ ...result, total }).amount).toBe(amount);
 });
 
-it('accepts a receipt total that includes a discount, a tax or a fee', () => {
+it('accepts a total that includes a tax, a fee or a discount', () => {
   const items = [aiLineToDraftLine(aiItem(1, 95_000, 95_000))!];
   const matches = (change: Partial<AiReceiptResult>) => itemsMatchTotal({ ...result, ...change }, items);
   expect(matches({ total: 90_000, discount: 5_000 })).toBe(true);
@@ -100,7 +100,7 @@ it('accepts a receipt total that includes a discount, a tax or a fee', () => {
   expect(matches({ total: 90_000 })).toBe(false);
 });
 
-it('uses the AI only if the result from the device is incomplete or uncertain', () => {
+it("uses the AI only if the device can't read the receipt well", () => {
   const draft = {
     ...parseReceiptText('CỬA HÀNG MINH AN\nNgày: 12/05/2024\nTổng cộng: 60.000'),
     needsReview: false,

@@ -51,11 +51,11 @@ it.each([
   ['USD 12\nTổng cộng 300.000', foreign],
   ['Potongan 5.000\nTotal Rp 45.000', foreign],
   ['Trà 1,50\nTổng cộng 1.250,50', decimal],
-])('returns the right currency warning for the receipt text %j', (text, warning) => {
+])('checks whether the receipt uses a foreign currency: %j', (text, warning) => {
   expect(receiptCurrencyWarning(text)).toEqual(warning);
 });
 
-it('checks very long receipt texts in less than a second', () => {
+it('checks the currency of a very long receipt quickly', () => {
   const odd = [' ', '1', '1 ', '1.', '\t', 'USD ', 'x :', '1,5 '].map(
     (piece) => `a 1${piece.repeat(20_000)}q`,
   );

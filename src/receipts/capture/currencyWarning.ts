@@ -73,10 +73,14 @@ export function receiptCurrencyWarning(rawText: string | null | undefined): stri
 }
 
 function hasDecimalAmount(text: string): boolean {
-  const line = text.replace(dateWithTime, '$1');
-  if (moneyLabel.test(line) && decimalAmount.test(line)) return true;
-  const match = decimalAmountAtEnd.exec(line);
+  const lineWithoutTime = text.replace(dateWithTime, '$1');
+  if (moneyLabel.test(lineWithoutTime) && decimalAmount.test(lineWithoutTime)) return true;
+  const match = decimalAmountAtEnd.exec(lineWithoutTime);
   if (!match || /[.,]0{1,2}$/.test(match[1]!)) return false;
-  const label = line.slice(0, match.index).trim();
-  return /\p{L}/u.test(label) && !quantityLabel.test(label) && !nonMoneyLabel.test(label);
+  const labelBeforeAmount = lineWithoutTime.slice(0, match.index).trim();
+  return (
+    /\p{L}/u.test(labelBeforeAmount) &&
+    !quantityLabel.test(labelBeforeAmount) &&
+    !nonMoneyLabel.test(labelBeforeAmount)
+  );
 }

@@ -14,20 +14,17 @@ const itemText = 'Bánh mì          2   15.000    30.000';
 const prepared = read(receiptText('12/05/2024', itemText, ''));
 
 it.each([
-  ['the items add up to the total', receiptText('12/05/2024', itemText, '30.000'), 30_000, false],
-  ['the dates differ', receiptText('13/05/2024', itemText, '30.000'), 30_000, true],
-  ["the items don't add up to the total", receiptText('12/05/2024', itemText, '90.000'), 90_000, true],
-  ['the second reading has only a total', 'Tổng cộng:      90.000', 90_000, true],
-])(
-  'asks the user to check uncertain results after a photo was read twice (%s)',
-  (_, photo, amount, needsReview) => {
-    const joined = mergeReadings(prepared, read(photo, 0.99));
-    expect(joined).toMatchObject({ amount, merchant: 'CỬA HÀNG MINH AN', needsReview });
-    expect(joined.reviewReason).toEqual(needsReview ? expect.stringContaining('Hai lần đọc') : null);
-  },
-);
+  ['no check if the items match the total', receiptText('12/05/2024', itemText, '30.000'), 30_000, false],
+  ['two different dates', receiptText('13/05/2024', itemText, '30.000'), 30_000, true],
+  ["items that don't match the total", receiptText('12/05/2024', itemText, '90.000'), 90_000, true],
+  ['only a total in the second reading', 'Tổng cộng:      90.000', 90_000, true],
+])('asks the user to check an uncertain receipt: %s', (_, photo, amount, needsReview) => {
+  const joined = mergeReadings(prepared, read(photo, 0.99));
+  expect(joined).toMatchObject({ amount, merchant: 'CỬA HÀNG MINH AN', needsReview });
+  expect(joined.reviewReason).toEqual(needsReview ? expect.stringContaining('Hai lần đọc') : null);
+});
 
-it('keeps the first result if no total is found when the photo is read again', () => {
+it('keeps the first result if reading the photo again finds no total', () => {
   expect(mergeReadings(prepared, read('Bánh mì'))).toBe(prepared);
   const cutInHalf = read(receiptText('12/05/2024', itemText, '3'));
   const asked = { needsReview: true, reviewReason: expect.stringContaining('Hai lần đọc') };

@@ -15,7 +15,7 @@ export function mergeReadings(first: ReceiptDraft, second: ReceiptDraft): Receip
   // Prefers text that looks like a receipt. Otherwise, the photo can't be attached to the transaction.
   const isSecondReadingBetter = canAttachReceipt(second) || !canAttachReceipt(first);
   const [preferred, other] = isSecondReadingBetter ? [second, first] : [first, second];
-  const merged: ReceiptDraft = {
+  const mergedDraft: ReceiptDraft = {
     ...preferred,
     amount: second.amount,
     amountConfidence: second.amountConfidence,
@@ -26,12 +26,12 @@ export function mergeReadings(first: ReceiptDraft, second: ReceiptDraft): Receip
     ...(preferred.date === null && { date: other.date, dateConfidence: other.dateConfidence }),
     lineItems: preferred.lineItems.length > 0 ? preferred.lineItems : other.lineItems,
   };
-  const isCertain =
-    isTotalConfirmedByItems(merged) &&
+  const isMergedDraftCertain =
+    isTotalConfirmedByItems(mergedDraft) &&
     first.amount === null &&
-    areConsistent(first.date, second.date) &&
-    areConsistent(first.merchant, second.merchant);
-  return isCertain ? merged : markForReview(merged);
+    areEqualOrMissing(first.date, second.date) &&
+    areEqualOrMissing(first.merchant, second.merchant);
+  return isMergedDraftCertain ? mergedDraft : markForReview(mergedDraft);
 }
 
 const markForReview = (draft: ReceiptDraft) => ({
@@ -41,7 +41,7 @@ const markForReview = (draft: ReceiptDraft) => ({
 });
 
 /** True if the values are equal or one of them is missing. */
-const areConsistent = (one: string | null, other: string | null) =>
+const areEqualOrMissing = (one: string | null, other: string | null) =>
   one === null || other === null || normalizeReceiptLabel(one) === normalizeReceiptLabel(other);
 
 /** True if the items add up to the total and no value is uncertain. */

@@ -5,7 +5,7 @@ import { photoTexts } from '@/testing/platform/textReader';
 import { wipePhone } from '@/testing/testPhone';
 import { qaEnabled, readCorpusPhoto, runCorpus, validManifest, writeCorpusResult } from './qaCorpus';
 
-test('enables the test page for receipt photos only in the test build', () => {
+test('shows the photo test page only in the test build', () => {
   const [id, folder] = ['app.tandry.qa', 'file:///data/user/0/app.tandry.qa/files/'];
   expect([qaEnabled(true, id, folder), qaEnabled(true, id, 'file:///data/data/app.tandry.qa/files')]).toEqual(
     [true, true],
@@ -28,7 +28,7 @@ test('accepts only a list of 40 different test photos', () => {
   expect([validManifest(manifest.slice(1)), validManifest({})]).toEqual([false, false]);
 });
 
-test('writes a result file for each test photo, even if reading the photo fails', async () => {
+test('writes a result for each photo, even after an error', async () => {
   wipePhone();
   const folder = `${documentsFolder}qa-ocr/`;
   const photo = new Uint8Array([1, 2]);

@@ -35,11 +35,11 @@ export const corpusPhotoCount = 40;
 
 export function validManifest(value: unknown): value is QaCorpusEntry[] {
   if (!Array.isArray(value) || value.length !== corpusPhotoCount) return false;
-  const isEntry = (entry: Partial<Record<keyof QaCorpusEntry, unknown>> | null) =>
+  const isCorpusEntry = (entry: Partial<Record<keyof QaCorpusEntry, unknown>> | null) =>
     typeof entry?.name === 'string' &&
     /^\d{2}\.(?:jpg|jpeg|png|webp)$/i.test(String(entry.file)) &&
     /^[a-f0-9]{64}$/.test(String(entry.sha256));
-  return value.every(isEntry) && new Set(value.map(({ file }) => file)).size === corpusPhotoCount;
+  return value.every(isCorpusEntry) && new Set(value.map(({ file }) => file)).size === corpusPhotoCount;
 }
 
 /**

@@ -55,14 +55,14 @@ beforeEach(() => {
   mockAi.mockResolvedValue({ kind: 'ok', result: aiReading });
 });
 
-test("doesn't use the AI if the device has read the receipt completely", async () => {
+test("doesn't use the AI if the device can read the receipt", async () => {
   setPhotoText(receipt);
   const { review, message } = await read();
   expect([review?.title, review?.amount, message]).toEqual(['QUÁN TRÀ HOA NHÀI', '60000', null]);
   expect([askedQuestions.length, mockAi.mock.calls.length]).toEqual([0, 0]);
 });
 
-test('asks the user only once whether photos may be sent to the AI', async () => {
+test('asks only once for permission to send photos to the AI', async () => {
   setPhotoText(undated);
   answerNext('yes');
   const lastProgress = await read();
@@ -77,7 +77,7 @@ test('asks the user only once whether photos may be sent to the AI', async () =>
   expect(mockAi.mock.lastCall?.[0]).toMatchObject({ accessToken: `token of ${lanId}` });
 });
 
-test("doesn't send the photo to the AI if the user refuses", async () => {
+test("doesn't send photos to the AI without permission", async () => {
   photoTexts.set(photo, new Error('OCR_TIMEOUT'));
   answerNext('no');
   expect((await read()).message).toBe('Máy chưa đọc được ảnh. Hãy kiểm tra hóa đơn hoặc chụp lại.');
@@ -85,12 +85,12 @@ test("doesn't send the photo to the AI if the user refuses", async () => {
   expect([askedQuestions.length, mockAi.mock.calls.length]).toEqual([1, 0]);
 });
 
-test("shows an error if the photo can't be read in device-only mode", async () => {
+test("shows an error if the photo can't be read", async () => {
   photoTexts.set(photo, new Error('OCR_FAILED'));
   expect(await read(null)).toEqual({ message: 'Chưa đọc được ảnh. Hãy thử lại.' });
 });
 
-test('rejects a second photo while the first one is being read', async () => {
+test('reads only one photo at a time', async () => {
   setPhotoText(undated);
   const controller = new AbortController();
   const first = read(createSession(lanId), controller);
@@ -99,7 +99,7 @@ test('rejects a second photo while the first one is being read', async () => {
   expect([await first, askedQuestions.length]).toEqual([{}, 0]);
 });
 
-test('reads the next photo immediately after the user cancels the previous one', async () => {
+test('reads the next photo after the user cancels the first one', async () => {
   setPhotoText(receipt);
   const controllers = [new AbortController(), new AbortController()];
   const cancelled = controllers.map((controller) => {
@@ -111,7 +111,7 @@ test('reads the next photo immediately after the user cancels the previous one',
   expect(await Promise.all(cancelled)).toEqual([{}, {}]);
 });
 
-test('shows a message if neither the device nor the AI finds a receipt in the photo', async () => {
+test('shows a message if the photo contains no receipt', async () => {
   setPhotoText('Chúc mừng sinh nhật');
   const { review, message } = await read(null);
   expect(review).toMatchObject({ title: '', amount: '', provider: 'manual', rawText: 'Chúc mừng sinh nhật' });

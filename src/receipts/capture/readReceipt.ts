@@ -99,14 +99,14 @@ async function readWithAi(
 ): Promise<void> {
   if (!session || !receiptAiEnabled || !(await hasAiConsent(session.user.id, signal))) return;
   onProgress({ isAiReading: true });
-  const outcome = await readReceiptWithAi({ accessToken: session.access_token, imageUri: uri, signal });
-  if (outcome.kind === 'error') return onProgress({ message: aiErrorMessage(outcome.code) });
-  if (!outcome.result.isPurchaseDocument) {
+  const aiReply = await readReceiptWithAi({ accessToken: session.access_token, imageUri: uri, signal });
+  if (aiReply.kind === 'error') return onProgress({ message: aiErrorMessage(aiReply.code) });
+  if (!aiReply.result.isPurchaseDocument) {
     return onProgress({
       message: 'AI không nhận ra đây là hóa đơn mua hàng. Hãy kiểm tra thông tin bên dưới.',
     });
   }
-  onProgress(createReviewFromAi(review, outcome.result, deviceReading, chosenDay));
+  onProgress(createReviewFromAi(review, aiReply.result, deviceReading, chosenDay));
 }
 
 /** True if the user allows photos to be sent to the AI. The user is asked only once. */

@@ -24,11 +24,11 @@ it.each([
   [4000, 1000, { width: 3072, height: 768 }],
   [1000, 5000, { width: 614, height: 3072 }],
   [2048, 2048, null],
-])('calculates the right size for a photo of %i × %i pixels', (width, height, size) => {
+])('calculates the new size of a photo of %i × %i pixels', (width, height, size) => {
   expect(aiImageSize(width, height)).toEqual(size);
 });
 
-it('sends a smaller copy of the photo to the AI, and deletes the copy afterwards', async () => {
+it('sends a smaller copy of the photo to the AI', async () => {
   const result = {
     isPurchaseDocument: true,
     merchant: null,
@@ -52,21 +52,21 @@ it('sends a smaller copy of the photo to the AI, and deletes the copy afterwards
 });
 
 it.each([
-  ['an error from the server', new ApiError('OCR_PROVIDER_UNAVAILABLE', 503), 'OCR_PROVIDER_UNAVAILABLE'],
-  ['an error on the device', new Error('out of memory'), null],
-])('returns %s instead of throwing it', async (_, failure, code) => {
+  ['an error on the server', new ApiError('OCR_PROVIDER_UNAVAILABLE', 503), 'OCR_PROVIDER_UNAVAILABLE'],
+  ['too little memory on the device', new Error('out of memory'), null],
+])("returns an error if the AI can't read the photo: %s", async (_, failure, code) => {
   mockRead.mockRejectedValue(failure);
   expect(await read()).toEqual({ kind: 'error', code });
 });
 
-it("returns an error if the reply has no result or the photo can't be read", async () => {
+it('returns an error if the AI sends no result', async () => {
   mockRead.mockResolvedValue({});
   expect(await read()).toEqual({ kind: 'error', code: null });
   fakeImages.clear();
   expect(await read()).toEqual({ kind: 'error', code: null });
 });
 
-it('sends nothing and throws an error if the request is aborted', async () => {
+it('sends nothing if the request is canceled', async () => {
   await expect(read(AbortSignal.abort())).rejects.toMatchObject({ name: 'AbortError' });
   expect(mockRead).not.toHaveBeenCalled();
 });
@@ -76,7 +76,7 @@ it('returns the right message for each error code', () => {
   expect(aiErrorMessage(null)).toMatch(/^Không kết nối được/);
 });
 
-it('remembers for each user whether photos may be sent to the AI', async () => {
+it('remembers whether a user allows sending photos to the AI', async () => {
   expect(await readAiConsent('lan')).toBeNull();
   await saveAiConsent('lan', true);
   await saveAiConsent('an@home', false);

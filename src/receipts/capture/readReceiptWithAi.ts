@@ -32,8 +32,8 @@ export async function readReceiptWithAi(request: AiReadingRequest): Promise<AiRe
   try {
     const imageBase64 = await encodePhotoForAi(imageUri);
     if (signal?.aborted) throw Object.assign(new Error('Aborted'), { name: 'AbortError' });
-    const body = { idempotencyKey, mimeType: 'image/jpeg', imageBase64 };
-    const reply = await tandryApi.readReceiptWithAi(accessToken, body, signal);
+    const requestBody = { idempotencyKey, mimeType: 'image/jpeg', imageBase64 };
+    const reply = await tandryApi.readReceiptWithAi(accessToken, requestBody, signal);
     return Array.isArray(reply.result?.items)
       ? { kind: 'ok', result: reply.result }
       : { kind: 'error', code: null };

@@ -11,12 +11,20 @@ const label = (text: string, top: number, height = 40) => ({
 
 it.each([
   ['one total label', [label('Tổng tiền', 900)], { originY: 660, height: 520 }],
-  ['two labels', [label('Tiền hàng:', 900), label('| Tiền thuế |', 960)], { originY: 780, height: 340 }],
+  [
+    'labels of the net amount and the tax',
+    [label('Tiền hàng:', 900), label('| Tiền thuế |', 960)],
+    { originY: 780, height: 340 },
+  ],
   ['a misread label', [label('Tổng thant toán', 900)], { originY: 660, height: 520 }],
-  ['only a tax label', [label('Tiền thuế', 900)], null],
-  ['labels that cover more than half of the photo', [label('Tiền hàng', 200), label('Tổng cộng', 900)], null],
-  ['no labels', [label('Cà phê', 900)], null],
-])('finds the area of the photo that contains the total, if its labels are clear (%s)', (_, lines, band) => {
+  ['nothing if there is only a tax label', [label('Tiền thuế', 900)], null],
+  [
+    'nothing if the labels cover more than half of the photo',
+    [label('Tiền hàng', 200), label('Tổng cộng', 900)],
+    null,
+  ],
+  ['nothing without labels', [label('Cà phê', 900)], null],
+])('finds the part of the photo that shows the total: %s', (_, lines, band) => {
   const expected = band && { originX: 0, width: 1000, ...band };
   expect(receiptSummaryCrop(lines, 1000, 2000)).toEqual(expected);
 });
@@ -27,7 +35,7 @@ Cà phê        2     25.000     50.000
 Trà đá        1     5.000      5.000
 Tổng cộng                      55.000`;
 
-it('finds the item table between its column titles and the total', () => {
+it('finds the table of items on the receipt', () => {
   const lines = ocrLinesFromText(table.replace('Tên hàng', 'Sản phẩm'));
   const total = lines.find(({ text }) => text === 'Tổng cộng');
   const band = receiptTableCrop(lines);
@@ -41,11 +49,11 @@ it.each([
   ['two name columns', `${table}\nSản phẩm   Mặt hàng`],
   ['too few rows', table.split('\n').slice(0, 2).join('\n')],
   ['no column titles', table.split('\n').slice(2).join('\n')],
-])('finds no item table in a receipt with %s', (_, drawing) => {
+])('finds no table of items on a receipt with %s', (_, drawing) => {
   expect(receiptTableCrop(ocrLinesFromText(drawing))).toBeNull();
 });
 
-it('moves the positions of a line and of its words', () => {
+it('converts text positions from a cropped photo to the full photo', () => {
   const word = { text: 'Trà', left: 1, top: 2, right: 3, bottom: 4 };
   expect(offsetReceiptCropLines([{ ...word, elements: [word] }, { text: 'đá' }], 10, 100)).toEqual([
     {

@@ -1,4 +1,4 @@
-import { centerYOf, hasVerticalRange, heightOf, isPositioned } from '../parser/boxes';
+import { getCenterY, getHeight, hasVerticalRange, isPositioned } from '../parser/boxes';
 import { receiptHasTableColumns } from '../parser/layout/tableColumns';
 import { noisyReceiptSummaryRole } from '../parser/misreadTotalLabels';
 import { normalizeReceiptLabel } from '../parser/normalizeReceiptLabel';
@@ -24,25 +24,28 @@ export function receiptSummaryCrop(
   height: number,
 ): ReceiptCropRect | null {
   if (!(width > 0 && height > 0 && Number.isFinite(width) && Number.isFinite(height))) return null;
-  const labels = lines.filter(hasVerticalRange).flatMap((line) => {
+  const totalLabelLines = lines.filter(hasVerticalRange).flatMap((line) => {
     // Removes the vertical lines of a table, which the text recognizer reads as "|".
     const label = normalizeReceiptLabel(line.text.replace(/[|│┃]/g, ''));
     const summaryRole = noisyReceiptSummaryRole(line.text);
-    const isTotal =
+    const isTotalLabel =
       totalLabel.test(label) ||
       summaryRole === 2 ||
       abbreviatedTotalLabel.test(normalizeReceiptLabel(line.text));
-    return isTotal || summaryRole !== null || subtotalLabel.test(label) ? [{ line, label, isTotal }] : [];
+    return isTotalLabel || summaryRole !== null || subtotalLabel.test(label)
+      ? [{ line, label, isTotal: isTotalLabel }]
+      : [];
   });
-  const distinctLabelCount = new Set(labels.map(({ label }) => label.replace(/\s*:\s*$/, ''))).size;
-  if (distinctLabelCount < 2 && !labels.some(({ isTotal }) => isTotal)) return null;
+  const distinctLabelCount = new Set(totalLabelLines.map(({ label }) => label.replace(/\s*:\s*$/, ''))).size;
+  if (distinctLabelCount < 2 && !totalLabelLines.some(({ isTotal: isTotalLabel }) => isTotalLabel))
+    return null;
 
-  const top = Math.min(...labels.map(({ line }) => line.top));
-  const bottom = Math.max(...labels.map(({ line }) => line.bottom));
-  const maxLabelHeight = Math.max(...labels.map(({ line }) => heightOf(line)));
-  const margin = Math.max(maxLabelHeight * (distinctLabelCount < 2 ? 6 : 3), (bottom - top) * 0.8);
-  const originY = Math.max(0, Math.floor(top - margin));
-  const cropBottom = Math.min(height, Math.ceil(bottom + margin));
+  const top = Math.min(...totalLabelLines.map(({ line }) => line.top));
+  const bottom = Math.max(...totalLabelLines.map(({ line }) => line.bottom));
+  const maxLabelHeight = Math.max(...totalLabelLines.map(({ line }) => getHeight(line)));
+  const cropMargin = Math.max(maxLabelHeight * (distinctLabelCount < 2 ? 6 : 3), (bottom - top) * 0.8);
+  const originY = Math.max(0, Math.floor(top - cropMargin));
+  const cropBottom = Math.min(height, Math.ceil(bottom + cropMargin));
   if (cropBottom <= originY || cropBottom - originY > height / 2) return null;
   return { originX: 0, originY, width: Math.floor(width), height: cropBottom - originY };
 }
@@ -56,10 +59,10 @@ export const getMatchingLineAreas = (
     .filter(isPositioned)
     .filter(isMatch)
     .map((line) => {
-      const padding = heightOf(line) / 2;
-      const originX = Math.max(0, Math.floor(line.left - padding));
-      const originY = Math.max(0, Math.floor(line.top - padding));
-      const [right, bottom] = [Math.ceil(line.right + padding), Math.ceil(line.bottom + padding)];
+      const linePadding = getHeight(line) / 2;
+      const originX = Math.max(0, Math.floor(line.left - linePadding));
+      const originY = Math.max(0, Math.floor(line.top - linePadding));
+      const [right, bottom] = [Math.ceil(line.right + linePadding), Math.ceil(line.bottom + linePadding)];
       return { originX, originY, width: right - originX, height: bottom - originY };
     });
 
@@ -79,10 +82,11 @@ export function receiptTableCrop(lines: ReceiptOcrLine[]): ReceiptCropRect | nul
   const cells = lines.filter(isPositioned).map((line) => ({ line, label: normalizeReceiptLabel(line.text) }));
   const [nameCell, secondNameCell] = cells.filter(({ label }) => nameColumnTitle.test(label));
   if (!nameCell || secondNameCell) return null;
-  const padding = 2 * heightOf(nameCell.line);
+  const linePadding = 2 * getHeight(nameCell.line);
 
   const columnTitles = cells.filter(
-    ({ line, label }) => numberColumnTitle.test(label) && Math.abs(line.top - nameCell.line.top) <= padding,
+    ({ line, label }) =>
+      numberColumnTitle.test(label) && Math.abs(line.top - nameCell.line.top) <= linePadding,
   );
   const totalCell = columnTitles.find(({ label }) => totalColumnTitle.test(label));
   if (!totalCell || totalCell.line.left <= nameCell.line.left || columnTitles.length < 3) return null;
@@ -97,12 +101,12 @@ export function receiptTableCrop(lines: ReceiptOcrLine[]): ReceiptCropRect | nul
     .filter((line) => line.top >= nameCell.line.top && line.bottom < maxTableBottom);
   if (tableLines.length < 6) return null;
 
-  const originX = Math.max(0, Math.floor(Math.min(...tableLines.map(({ left }) => left)) - padding));
-  const right = Math.ceil(Math.max(...tableLines.map((line) => line.right)) + padding);
+  const originX = Math.max(0, Math.floor(Math.min(...tableLines.map(({ left }) => left)) - linePadding));
+  const right = Math.ceil(Math.max(...tableLines.map((line) => line.right)) + linePadding);
   // Rounded to 50 pixels, so that two slightly different readings return the same area.
-  const originY = Math.max(0, Math.floor((nameCell.line.top - padding) / 50) * 50);
+  const originY = Math.max(0, Math.floor((nameCell.line.top - linePadding) / 50) * 50);
   const tableBottom = Math.max(...tableLines.map(({ bottom }) => bottom));
-  const cropBottom = Math.min(maxTableBottom, Math.ceil((tableBottom + padding) / 50) * 50);
+  const cropBottom = Math.min(maxTableBottom, Math.ceil((tableBottom + linePadding) / 50) * 50);
   if (cropBottom <= originY || right <= originX) return null;
   return { originX, originY, width: right - originX, height: cropBottom - originY };
 }
@@ -113,7 +117,7 @@ export function getLinesOutsideArea(
   { originY, height }: ReceiptCropRect,
 ): ReceiptOcrLine[] {
   return lines.filter((line) => {
-    const lineCenterY = centerYOf({ top: line.top ?? Number.NaN, bottom: line.bottom ?? Number.NaN });
+    const lineCenterY = getCenterY({ top: line.top ?? Number.NaN, bottom: line.bottom ?? Number.NaN });
     return lineCenterY < originY || lineCenterY >= originY + height;
   });
 }

@@ -30,7 +30,7 @@ const draft: ReceiptDraft = {
 const scan = (fields: Partial<ReceiptDraft> = {}, budgetExceeded = false, chosenDay: string | null = null) =>
   createReviewFromScan({ draft: { ...draft, ...fields }, budgetExceeded }, chosenDay);
 
-test('shows all values and no message if the receipt was read completely', () => {
+test('shows no warning if the receipt was read completely', () => {
   expect(scan({}, false, '2024-05-01')).toEqual({
     review: {
       title: 'QUÁN TRÀ',
@@ -59,33 +59,30 @@ test.each([
   [scan({ date: null, needsReview: true }), 'Có thông tin cần kiểm tra.'],
   [scan({ date: null, lineItems: [] }), 'Chưa đọc được ngày hóa đơn.'],
   [scan({ lineItems: [] }), 'Chưa đọc được chi tiết sản phẩm.'],
-])(
-  'shows only the most important message if there are several problems (case %#)',
-  ({ message }, expected) => {
-    expect(message).toBe(expected);
-  },
-);
+])('shows only the most important warning', ({ message }, expected) => {
+  expect(message).toBe(expected);
+});
 
-test('uses the day that the user chose if the receipt has no date', () => {
+test('uses the selected day if the receipt has no date', () => {
   const { review } = scan({ date: null }, false, '2024-05-01');
   expect(review).toMatchObject({ occurredAt: noon('2024-05-01'), hasDate: true, needsReview: true });
   expect(scan({ date: null }).review.hasDate).toBe(false);
 });
 
 test.each([
-  ['31 days ago', '2024-04-30', null, null],
-  ['32 days ago', '2024-04-29', null, 'Hóa đơn đã hơn một tháng. Hãy kiểm tra ngày mua.'],
-  ['32 days ago, chosen by the user', '2024-04-29', '2024-04-29', null],
-])('warns about an old purchase date, unless the user chose it (%s)', (_, day, chosenDay, doubt) => {
+  ['no warning after 31 days', '2024-04-30', null, null],
+  ['a warning after 32 days', '2024-04-29', null, 'Hóa đơn đã hơn một tháng. Hãy kiểm tra ngày mua.'],
+  ['no warning if the user chose the date', '2024-04-29', '2024-04-29', null],
+])('warns about an old purchase date: %s', (_, day, chosenDay, doubt) => {
   const { review, message } = scan({ date: `${day}T00:00:00.000Z` }, false, chosenDay);
   expect([message, review.needsReview]).toEqual([doubt, doubt !== null]);
   expect(review.occurredAt).toBe(noon(day));
 });
 
 test.each([
-  ['tomorrow', 1, true],
-  ['the day after tomorrow', 2, false],
-])('ignores a date in the future, unless it is tomorrow (%s)', (_, days, isRead) => {
+  ['tomorrow is accepted', 1, true],
+  ['a later day is ignored', 2, false],
+])('ignores a purchase date after tomorrow: %s', (_, days, isRead) => {
   const now = new Date();
   const day = localCalendarDay(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days));
   const { review, message } = scan({ date: `${day}T00:00:00.000Z` });
@@ -104,7 +101,7 @@ const aiReply: AiReceiptResult = {
   unreadable: false,
 };
 
-test('uses the values from the AI, and fills in missing ones from the device', () => {
+test('adds missing values to the AI result', () => {
   const before = scan().review;
   expect(createReviewFromAi(before, aiReply, emptyReading, null)).toEqual({
     review: {
@@ -137,23 +134,17 @@ const differenceMessage =
   'Hai lần đọc ảnh cho kết quả khác nhau. Hãy đối chiếu tổng tiền và ngày với hóa đơn.';
 const oldReceiptMessage = 'Hóa đơn đã hơn một tháng. Hãy kiểm tra ngày mua.';
 test.each([
-  ['another total than the device', 300, '2024-05-06', draft, differenceMessage],
-  ['another date than the device', 3000, '2024-05-05', draft, differenceMessage],
+  ['the device reads a different total', 300, '2024-05-06', draft, differenceMessage],
+  ['the device reads a different date', 3000, '2024-05-05', draft, differenceMessage],
   [
-    'another date, which is more than a year ago',
+    'the AI reads a different date, which is very old',
     3000,
     '2023-05-06',
     draft,
     `${differenceMessage} ${oldReceiptMessage}`,
   ],
-  [
-    'a date more than a year ago, but the device reads none',
-    3000,
-    '2023-05-06',
-    emptyReading,
-    oldReceiptMessage,
-  ],
-])('asks the user to check the receipt if the AI reads %s', (_, total, date, local, doubt) => {
+  ['only the AI reads a date, which is very old', 3000, '2023-05-06', emptyReading, oldReceiptMessage],
+])('asks the user to check an uncertain AI result: %s', (_, total, date, local, doubt) => {
   const reply = { ...aiReply, items: [], total, date };
   const { review, message } = createReviewFromAi(scan().review, reply, local, null);
   expect(review).toMatchObject({ amount: String(total), occurredAt: noon(date), needsReview: true });
@@ -164,7 +155,7 @@ test.each([
   ['usd', 40],
   ['', 40],
   ['VND', 40.5],
-])('keeps the currency warning if the AI returns the currency %j and the total %d', (currency, total) => {
+])('keeps the currency warning if the AI returns invalid values: %j, %d', (currency, total) => {
   const dollars = { ...scan().review, currencyWarning: 'Ngoại tệ.' };
   const { review } = createReviewFromAi(dollars, { ...aiReply, currency, total }, draft, null);
   expect(review).toMatchObject({ currencyWarning: 'Ngoại tệ.', needsReview: true });
@@ -179,7 +170,7 @@ test.each([
   [{ items: [freeItem] }, 'Hãy kiểm tra tên,'],
   [{ items: [{ ...tea, total: 3002 }] }, 'Hãy kiểm tra tên,'],
   [{ items: [{ ...tea, total: 3001 }] }, null],
-])('returns the right error message for the receipt values %j', (fields, expected) => {
+])('checks whether the receipt values are valid: %j', (fields, expected) => {
   const reason = getReviewError({ ...scan().review, ...fields });
   expect(reason?.slice(0, expected?.length) ?? null).toBe(expected);
 });

@@ -25,7 +25,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-it('rejects a second photo while the first one is being read', async () => {
+it('reads only one photo at a time', async () => {
   const first = recognizeReceipt(uri);
   await expect(recognizeReceipt(uri)).rejects.toThrow('OCR_BUSY');
   expect((await first).draft.amount).toBe(60_000);
@@ -37,7 +37,7 @@ it('rejects a second photo while the first one is being read', async () => {
   expect(details).toMatchObject({ fullReads: 1, hasAmount: true, itemsCount: 0, parsedEligible: true });
 });
 
-it('waits until the previous photo is closed before it reads the next one', async () => {
+it('closes the previous photo before it reads the next one', async () => {
   let closed = () => {};
   jest.spyOn(textReader, 'close').mockImplementationOnce(
     () =>
@@ -58,14 +58,14 @@ it('waits until the previous photo is closed before it reads the next one', asyn
 it.each([
   ['the OCR_TIMEOUT came before OCR_FAILED', 'OCR_TIMEOUT'],
   ['no idea', 'OCR_FAILED'],
-])('logs an error code, and throws the error "%s" again', async (message, code) => {
+])('logs an error code if reading a photo fails: %s', async (message, code) => {
   const failure = new Error(message);
   photoTexts.set(uri, failure);
   await expect(recognizeReceipt(uri)).rejects.toBe(failure);
   expect(log()).toEqual([['TANDRY_OCR_STATUS', { code }]]);
 });
 
-it('loads the text recognizer only once, unless loading fails', async () => {
+it('loads the text recognizer only once', async () => {
   const prepare = jest.spyOn(textReader, 'prepare').mockRejectedValueOnce(new Error('no model'));
   prepareReceiptOcr();
   prepareReceiptOcr();
@@ -78,7 +78,7 @@ it('loads the text recognizer only once, unless loading fails', async () => {
   expect(prepare).toHaveBeenCalledTimes(2);
 });
 
-it('throws the storage error if a photo can neither be read nor stored', async () => {
+it("throws an error if the photo can't be read", async () => {
   const works = async () => 'kept';
   const breaks = (message: string) => () => {
     throw new Error(message);

@@ -75,7 +75,7 @@ it("rotates the photo if its text isn't upright", async () => {
   expect(draft.needsReview).toBe(false);
 });
 
-it("asks the user to check the result if the photo's rotation is uncertain", async () => {
+it('asks the user to check the receipt if its rotation is uncertain', async () => {
   const { scan } = createEngine({ inspect: [withAngle(45)], direction: [withAngle(45)] });
   expect((await scan()).draft).toMatchObject({
     amount: 30_000,
@@ -91,7 +91,7 @@ Ngày: 12/05/2024
 Bánh mì          2   15.000    30.000
 Tổng cộng:`);
 
-it('reads a part of the photo again if the total is missing', async () => {
+it('reads the photo again if the total is missing', async () => {
   const band = [
     { text: 'Tổng cộng: 30.000', left: 0, top: 40, right: 400, bottom: 64, confidence: 0.9, angle: 0 },
   ];
@@ -102,12 +102,12 @@ it('reads a part of the photo again if the total is missing', async () => {
   expect(stats.summaryReads).toBe(1);
 });
 
-it('keeps the first result if the second reading fails', async () => {
+it('keeps the first result if reading the photo again fails', async () => {
   const { draft } = await createEngine({ inspect: [withoutTotal] }).scan();
   expect(draft).toMatchObject({ amount: null, merchant: 'CỬA HÀNG MINH AN' });
 });
 
-it('reads the complete photo if the cropped photo has no total', async () => {
+it('reads the whole photo if the cropped photo shows no total', async () => {
   const lost = createEngine({ inspect: [withoutTotal], inspectWhole: [receipt] });
   const { draft, stats } = await lost.scan();
   expect(draft).toMatchObject({ amount: 30_000, needsReview: false });
@@ -124,10 +124,10 @@ it('reads the complete photo if the cropped photo has no total', async () => {
 });
 
 it.each([
-  ['same total', '186.000', false],
-  ['different total', '185.000', true],
+  ['no check if the totals are the same', '186.000', false],
+  ['one digit differs', '185.000', true],
 ])(
-  'reads the total again, and asks the user to check it if a digit differs (%s)',
+  'asks the user to check the total if two readings of the photo differ: %s',
   async (_, seen, needsReview) => {
     const paper = ocrLinesFromText(`
         NHÀ THUỐC MINH AN
@@ -144,7 +144,7 @@ Tổng cộng:                    186.000`);
   },
 );
 
-it('asks the user to check the total if the second reading finds another total', async () => {
+it('asks the user to check the total if two readings of the photo differ', async () => {
   const paper = ocrLinesFromText(`
         NHÀ THUỐC MINH AN
 Ngày: 12/05/2024
@@ -154,7 +154,7 @@ Thẻ:                          186.000`);
   expect((await scan()).draft.needsReview).toBe(true);
 });
 
-it('finds a total without a label, and asks the user to check it', async () => {
+it('finds a total without a label', async () => {
   const paper = ocrLinesFromText(`
         TIỆM TRÀ MINH AN
 Ngày: 12/05/2024
@@ -175,9 +175,9 @@ Tổng cộng:                    70.000`);
 const oneRow = 'Bánh mì        2    15.000    30.000';
 
 it.each([
-  ['more items found', `${oneRow}\nNước cam       1    40.000    40.000`, 2],
-  ['no more items found', oneRow, 1],
-])("reads the items again if they don't add up to the total (%s)", async (_, rows, expected) => {
+  ['the second reading', `${oneRow}\nNước cam       1    40.000    40.000`, 2],
+  ['the first reading', oneRow, 1],
+])('reads a photo twice and keeps the result with more items: %s', async (_, rows, expected) => {
   // The crop contains only the table, and its positions are relative to the top of the crop.
   const closer = itemTable(rows).slice(1, -1);
   const { scan, calls } = createEngine({ inspect: [itemTable(`${oneRow}\nNước cam`)], crop: [closer] });
@@ -187,7 +187,7 @@ it.each([
   expect(draft.lineItems).toHaveLength(expected);
 });
 
-it('returns an incomplete result when the time limit is reached', async () => {
+it('returns an incomplete result if reading takes too long', async () => {
   const slow = createEngine({ inspect: [withAngle(90)] });
   const inspect = slow.engine.inspect;
   slow.engine.inspect = (...details) => {
@@ -212,7 +212,7 @@ it('returns an incomplete result when the time limit is reached', async () => {
   expect(tooSlow.calls).toEqual(['close']);
 });
 
-it('closes the photo after an error or when the user cancels', async () => {
+it('closes the photo after an error', async () => {
   const cancelled = createEngine({ inspect: [receipt] });
   const abort = new AbortController();
   const running = cancelled.scan(abort.signal);

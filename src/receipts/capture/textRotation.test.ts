@@ -17,11 +17,11 @@ it.each([
   ['lines with just enough confidence', [line(0, { confidence: 0.5 }), line(0, { confidence: 0.5 })], 0],
   ['lines in different directions', [line(0), line(0), line(90, { letters: 8 })], null],
   ['lines with too few letters', [line(0, { letters: 3 }), line(0, { letters: 3 })], null],
-])('returns the right rotation for a photo with %s', (_, lines, rotation) => {
+])('detects how a photo is rotated: %s', (_, lines, rotation) => {
   expect(inferReceiptRotation(lines)).toBe(rotation);
 });
 
-it('rotates the positions of text lines, and sorts the lines from top to bottom', () => {
+it('sorts the text lines of a rotated photo from top to bottom', () => {
   const lines = [
     { text: 'last', left: 10, top: 20, right: 30, bottom: 90 },
     { text: 'first', left: 50, top: 20, right: 70, bottom: 90 },

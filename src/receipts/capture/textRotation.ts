@@ -1,4 +1,4 @@
-import { lettersOf } from '../parser/letters';
+import { getLetters } from '../parser/letters';
 import type { ReceiptOcrLine } from '../parser/receiptTypes';
 
 export type Rotation = 0 | 90 | 180 | 270;
@@ -8,12 +8,12 @@ export function inferReceiptRotation(lines: ReceiptOcrLine[]): Rotation | null {
   const votesByRotation = new Map<Rotation, { weight: number; lineCount: number }>();
   let totalWeight = 0;
   for (const { text, angle, confidence = 0.75 } of lines) {
-    const letterCount = lettersOf(text).length;
+    const letterCount = getLetters(text).length;
     if (angle === undefined || !Number.isFinite(angle) || letterCount < 4 || !(confidence >= 0.45)) continue;
     const positiveAngle = ((angle % 360) + 360) % 360;
     const nearestRightAngle = (Math.round(positiveAngle / 90) * 90) % 360;
-    const deviation = Math.abs(((positiveAngle - nearestRightAngle + 540) % 360) - 180);
-    if (deviation > 20) continue;
+    const angleDeviation = Math.abs(((positiveAngle - nearestRightAngle + 540) % 360) - 180);
+    if (angleDeviation > 20) continue;
     const rotation = ((360 - nearestRightAngle) % 360) as Rotation;
     const vote = votesByRotation.get(rotation) ?? { weight: 0, lineCount: 0 };
     const weight = Math.min(letterCount, 40) * confidence;

@@ -1,7 +1,7 @@
 import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useMemo, useReducer, useRef, useState } from 'react';
 import { routes } from '@/src/design/routes';
-import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
+import { getSaveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { isDay } from '@/src/ledger/recordChecks';
 import { randomUuid } from '@/src/platform/encryption';
 import { cacheFolder, deleteFile } from '@/src/platform/files';
@@ -83,7 +83,7 @@ export function useReceiptCapture(date: string | undefined) {
       .catch((error) => {
         const fallbackMessage =
           'Chưa lưu được thay đổi bản nháp. Giữ màn hình này và thử lại trước khi thoát.';
-        update({ message: saveErrorMessage(error, fallbackMessage) });
+        update({ message: getSaveErrorMessage(error, fallbackMessage) });
       });
   }, [owner, storedPhoto, readingMode, review, chosenDay, isPhotoAttached]);
 
@@ -128,7 +128,7 @@ export function useReceiptCapture(date: string | undefined) {
     } catch (error) {
       // The user can't continue without a stored photo, so this message replaces all others.
       const isPhotoTooLarge = error instanceof Error && error.message === photoTooLargeMessage;
-      const fallbackMessage = saveErrorMessage(error, 'Chưa lưu được ảnh. Hãy thử lại.');
+      const fallbackMessage = getSaveErrorMessage(error, 'Chưa lưu được ảnh. Hãy thử lại.');
       updateUnlessAborted({ message: isPhotoTooLarge ? photoTooLargeMessage : fallbackMessage });
     }
     updateUnlessAborted({ readingMode: null });
@@ -153,7 +153,7 @@ export function useReceiptCapture(date: string | undefined) {
         await deleteFile(pickedPhoto.uri).catch(() => {});
       } else if (pickedPhoto && !signal.aborted) await acceptPhoto(pickedPhoto.uri);
     } catch (error) {
-      showError(saveErrorMessage(error, 'Chưa mở được thư viện ảnh. Hãy thử lại.'));
+      showError(getSaveErrorMessage(error, 'Chưa mở được thư viện ảnh. Hãy thử lại.'));
     } finally {
       await pickerRecovery.complete(owner, operationId).catch(() => {});
       setIsPickingPhoto(false);
@@ -201,7 +201,7 @@ export function useReceiptCapture(date: string | undefined) {
       });
     } catch (error) {
       const fallbackMessage = 'Không lưu được bản nháp hóa đơn trên thiết bị. Hãy thử lại.';
-      if (!signal.aborted) update({ message: saveErrorMessage(error, fallbackMessage) });
+      if (!signal.aborted) update({ message: getSaveErrorMessage(error, fallbackMessage) });
       return false;
     } finally {
       if (!signal.aborted) setBusy(false);
@@ -233,8 +233,8 @@ export function useReceiptCapture(date: string | undefined) {
     goBack: router.back,
     editReview: (changes: Partial<ReceiptReview>) => update({ review: { ...review, ...changes } }),
     chooseDay(day: string) {
-      const changes = { occurredAt: receiptCaptureDate(day, null), hasDate: true };
-      update({ chosenDay: isDay(day) ? day : null, review: { ...review, ...changes } });
+      const dateChanges = { occurredAt: receiptCaptureDate(day, null), hasDate: true };
+      update({ chosenDay: isDay(day) ? day : null, review: { ...review, ...dateChanges } });
     },
     toggleAttachPhoto: () => update({ isPhotoAttached: !isPhotoAttached }),
   };

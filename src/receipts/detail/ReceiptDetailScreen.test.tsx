@@ -67,7 +67,7 @@ test("doesn't overwrite a newer version of the receipt", async () => {
   expect(recallReceipt(lanId, 'r')?.version).toBe(8);
 });
 
-test('closes the screen after the user has corrected the receipt', async () => {
+test('closes the screen after the user corrects the receipt', async () => {
   const withTransaction = { ...receipt, id: 'checked', transactionId: 'lunch' };
   mockParams = { id: 'checked', edit: '1' };
   mockApi.getReceipt.mockResolvedValue({ receipt: withTransaction });
@@ -87,46 +87,43 @@ test('closes the screen after the user has corrected the receipt', async () => {
 
 const transactionUnchanged = 'Đã lưu hóa đơn, nhưng giao dịch vẫn khác hóa đơn. Hãy mở giao dịch để xem lại.';
 test.each([
-  ['the same total', 90_000, null, 1],
-  ['a different amount', 45_000, null, 0],
+  ['the old totals were the same', 90_000, null, 1],
+  ['no change if the old totals were different', 45_000, null, 0],
   [
-    'the same total, but the change is rejected',
+    'a message if the server rejects the change',
     90_000,
     new EditRejectedError('Khoản này đã chia theo danh mục.'),
     1,
   ],
-])(
-  'also corrects the transaction if its total was the same as on the receipt (%s)',
-  async (_, amount, rejection, updates) => {
-    const testReceipt = {
-      ...receipt,
-      id: `${amount} ${rejection}`,
-      transactionId: 'lunch',
-      purchasedAt: '2026-03-02T05:00:00Z',
-    };
-    mockParams = { id: testReceipt.id, edit: '1' };
-    mockApi.getReceipt.mockResolvedValue({ receipt: testReceipt });
-    mockApi.updateReceipt.mockResolvedValue({ receipt: { ...testReceipt, version: 8 } });
-    mockApi.listTransactions.mockResolvedValue({ transactions: [aTransaction({ id: 'lunch', amount })] });
-    mockRouter.back.mockClear();
-    mockUpdate.mockReset().mockImplementation(async () => {
-      if (rejection) throw rejection;
-    });
-    await open();
-    await fireEvent.changeText(await screen.findByLabelText('Tổng hóa đơn'), '139000');
-    await press('Xóa: Ngày mua');
-    await press('Lưu kết quả kiểm tra');
-    const corrected = { detectedTotal: 139_000, purchasedAt: null };
-    expect(mockApi.updateReceipt.mock.lastCall?.[2]).toMatchObject(corrected);
-    expect(mockUpdate.mock.calls).toEqual(
-      Array(updates).fill(['lunch', { expectedVersion: expect.any(Number), amount: 139_000 }]),
-    );
-    if (rejection) screen.getByText(transactionUnchanged);
-    expect(mockRouter.back).toHaveBeenCalledTimes(rejection ? 0 : 1);
-  },
-);
+])('corrects the transaction together with its receipt: %s', async (_, amount, rejection, updates) => {
+  const testReceipt = {
+    ...receipt,
+    id: `${amount} ${rejection}`,
+    transactionId: 'lunch',
+    purchasedAt: '2026-03-02T05:00:00Z',
+  };
+  mockParams = { id: testReceipt.id, edit: '1' };
+  mockApi.getReceipt.mockResolvedValue({ receipt: testReceipt });
+  mockApi.updateReceipt.mockResolvedValue({ receipt: { ...testReceipt, version: 8 } });
+  mockApi.listTransactions.mockResolvedValue({ transactions: [aTransaction({ id: 'lunch', amount })] });
+  mockRouter.back.mockClear();
+  mockUpdate.mockReset().mockImplementation(async () => {
+    if (rejection) throw rejection;
+  });
+  await open();
+  await fireEvent.changeText(await screen.findByLabelText('Tổng hóa đơn'), '139000');
+  await press('Xóa: Ngày mua');
+  await press('Lưu kết quả kiểm tra');
+  const corrected = { detectedTotal: 139_000, purchasedAt: null };
+  expect(mockApi.updateReceipt.mock.lastCall?.[2]).toMatchObject(corrected);
+  expect(mockUpdate.mock.calls).toEqual(
+    Array(updates).fill(['lunch', { expectedVersion: expect.any(Number), amount: 139_000 }]),
+  );
+  if (rejection) screen.getByText(transactionUnchanged);
+  expect(mockRouter.back).toHaveBeenCalledTimes(rejection ? 0 : 1);
+});
 
-test("doesn't overwrite a pending edit of the transaction", async () => {
+test("doesn't overwrite a transaction with unsynced changes", async () => {
   const payload = { id: 'dinner', request: { expectedVersion: 1, amount: 45_000 } };
   const change = { kind: 'transaction.update', entityKey: 'transaction:dinner', idempotencyKey: null };
   await enqueueMutation({ userId: lanId, ...change, payload });
@@ -146,7 +143,7 @@ test("doesn't overwrite a pending edit of the transaction", async () => {
   expect(mockUpdate).not.toHaveBeenCalled();
 });
 
-test('tries again to correct the date of the transaction after an error', async () => {
+test("tries again if the transaction date can't be corrected", async () => {
   const lunch = aTransaction({ id: 'lunch', amount: 90_000, occurredAt: '2026-03-02T05:00:00.000Z' });
   const testReceipt = { ...receipt, id: 'moved', transactionId: 'lunch', purchasedAt: lunch.occurredAt };
   mockParams = { id: testReceipt.id, edit: '1' };
@@ -177,7 +174,7 @@ test('tries again to correct the date of the transaction after an error', async 
   expect(mockRouter.back).toHaveBeenCalledTimes(1);
 });
 
-test('tries again to correct the amount of the transaction after an error', async () => {
+test("tries again if the transaction amount can't be corrected", async () => {
   const testReceipt = { ...receipt, id: 'again', transactionId: 'lunch' };
   mockParams = { id: testReceipt.id, edit: '1' };
   mockApi.getReceipt.mockResolvedValue({ receipt: testReceipt });
@@ -197,7 +194,7 @@ test('tries again to correct the amount of the transaction after an error', asyn
   expect(mockUpdate.mock.calls.map(([, { amount }]) => amount)).toEqual([139_000, 139_000]);
 });
 
-test('corrects the amount of the transaction even if the server rejects its new date', async () => {
+test('corrects the transaction amount even if the new date is rejected', async () => {
   const lunch = aTransaction({ id: 'lunch', amount: 90_000, occurredAt: '2026-03-02T05:00:00.000Z' });
   let testReceipt = { ...receipt, id: 'closed', transactionId: 'lunch', purchasedAt: lunch.occurredAt };
   mockParams = { id: testReceipt.id, edit: '1' };
@@ -274,7 +271,7 @@ test("doesn't change the transaction if the receipt can't be saved", async () =>
   expect(mockUpdate).not.toHaveBeenCalled();
 });
 
-test('loads the receipt again after the access token has changed', async () => {
+test('reloads the receipt after the access token changes', async () => {
   mockParams = { id: 'late' };
   mockApi.getReceipt
     .mockRejectedValueOnce(new ApiError('Expired', 401))

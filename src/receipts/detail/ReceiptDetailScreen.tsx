@@ -22,28 +22,32 @@ export function ReceiptDetailScreen() {
   const { session } = useAuth();
   const { id, edit } = useLocalSearchParams<{ id: string; edit?: string }>();
   if (!session) return <Redirect href={routes.login} />;
-  return <ReceiptDetail key={id} id={id} session={session} opensForEditing={edit === '1'} />;
+  return <ReceiptDetail key={id} id={id} session={session} startsInEditMode={edit === '1'} />;
 }
 
 interface ReceiptDetailProps {
   id: string;
   session: AuthSession;
   /** True if the form for correcting the receipt opens immediately. */
-  opensForEditing: boolean;
+  startsInEditMode: boolean;
 }
 
-function ReceiptDetail({ id, session, opensForEditing }: ReceiptDetailProps) {
+function ReceiptDetail({ id, session, startsInEditMode }: ReceiptDetailProps) {
   const { colors } = useAppTheme();
   const { t } = useTranslation('common');
   const router = useRouter();
   const { receipt, loadState, updateReceipt } = useCloudReceipt(
     session,
     id,
-    (loadedReceipt) => opensForEditing || !loadedReceipt.transactionId,
+    (loadedReceipt) => startsInEditMode || !loadedReceipt.transactionId,
   );
-  const formControls = useReceiptForm({ session, onSaved: updateReceipt, goesBackWhenDone: opensForEditing });
+  const formControls = useReceiptForm({
+    session,
+    onSaved: updateReceipt,
+    goesBackWhenDone: startsInEditMode,
+  });
   const { form, saving, closeForm } = formControls;
-  const redirectTransactionId = opensForEditing ? null : receipt?.transactionId;
+  const redirectTransactionId = startsInEditMode ? null : receipt?.transactionId;
   const photo = useReceiptPhoto({
     owner: session.user.id,
     path: redirectTransactionId ? null : receipt?.storagePath,
@@ -51,12 +55,12 @@ function ReceiptDetail({ id, session, opensForEditing }: ReceiptDetailProps) {
   const [isMenuOpen, setIsMenuOpen] = useState(false);
 
   const [hasStartedEdit, setHasStartedEdit] = useState(false);
-  if (opensForEditing && !hasStartedEdit && loadState === 'loaded' && receipt?.lineItems) {
+  if (startsInEditMode && !hasStartedEdit && loadState === 'loaded' && receipt?.lineItems) {
     setHasStartedEdit(true);
     formControls.openForm(receipt);
   }
 
-  const backClosesForm = form !== null && !opensForEditing;
+  const backClosesForm = form !== null && !startsInEditMode;
   useEffect(() => {
     if (!backClosesForm && !saving) return;
     return onBackButton(() => {

@@ -46,8 +46,8 @@ export function ReceiptFormFields({ form, formControls, notice }: ReceiptFormFie
   );
   const addItem = () =>
     changeForm(({ items }) => {
-      const key = `new-${Date.now()}-${items.length}`;
-      return { items: [...items, { key, name: '', quantity: '1', unitPrice: '', total: '' }] };
+      const newItemKey = `new-${Date.now()}-${items.length}`;
+      return { items: [...items, { key: newItemKey, name: '', quantity: '1', unitPrice: '', total: '' }] };
     });
   return (
     <View style={styles.page}>

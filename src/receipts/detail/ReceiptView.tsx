@@ -43,7 +43,7 @@ export function ReceiptView({
   const { merchant, rawText, transactionId, lineItems } = receipt;
 
   const openTransaction = transactionId ? () => router.push(routes.transaction(transactionId)) : undefined;
-  const closeMenuThen = (action: () => void) => () => {
+  const closeMenuAndRun = (action: () => void) => () => {
     onCloseMenu();
     action();
   };
@@ -64,20 +64,20 @@ export function ReceiptView({
             title={t('Kiểm tra và chỉnh sửa')}
             // Disabled until the items are loaded, because saving the form replaces all items.
             disabled={!lineItems}
-            onPress={closeMenuThen(onEdit)}
+            onPress={closeMenuAndRun(onEdit)}
           />
           {rawText ? (
             <MenuRow
               icon="text-box-search-outline"
               title={t('Văn bản OCR đã đọc')}
-              onPress={closeMenuThen(() => setIsTextOpen(true))}
+              onPress={closeMenuAndRun(() => setIsTextOpen(true))}
             />
           ) : null}
           {openTransaction ? (
             <MenuRow
               icon="swap-horizontal"
               title={t('Mở giao dịch')}
-              onPress={closeMenuThen(openTransaction)}
+              onPress={closeMenuAndRun(openTransaction)}
             />
           ) : null}
         </Surface>

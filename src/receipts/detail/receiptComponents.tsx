@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { textColorStyle } from '@/src/design/memoizeStyle';
+import { getTextColorStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
@@ -46,7 +46,7 @@ export function ReceiptRow({ label, amount, isTotal = false, amountColor }: Rece
   return (
     <View style={styles.line}>
       <TandryText style={[styles.label, isTotal && figmaType.titleSection]}>{label}</TandryText>
-      <TandryText style={[styles.amount, isTotal && figmaType.amountLarge, textColorStyle(amountColor)]}>
+      <TandryText style={[styles.amount, isTotal && figmaType.amountLarge, getTextColorStyle(amountColor)]}>
         {amount}
       </TandryText>
     </View>

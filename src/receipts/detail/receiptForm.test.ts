@@ -22,7 +22,7 @@ const form = createReceiptForm(receipt);
 const [item] = form.items;
 const withItem = (change: object) => ({ items: [{ ...item!, ...change }] });
 
-test("keeps the values that the user hasn't changed, including the time of the purchase", () => {
+test("keeps the receipt values that the user didn't change", () => {
   const item = { name: 'Phở', quantity: 3, unitPrice: 3333, total: 9999, confidence: null };
   expect(buildReceiptUpdateRequest(form, receipt)).toEqual({
     expectedVersion: 7,
@@ -48,7 +48,7 @@ test('shows the same purchase day in every time zone', () => {
   jest.restoreAllMocks();
 });
 
-test('corrects the transaction date even if it was already different from the receipt date', () => {
+test('changes the transaction date if the user changes the receipt date', () => {
   const transaction = aTransaction({ occurredAt: '2024-03-20T05:00:00.000Z' });
   const getCorrections = (day: string) =>
     getTransactionCorrections(
@@ -66,21 +66,21 @@ test.each<[string, Partial<ReceiptForm>, RegExp | null]>([
   ['a total of 0', { total: '0' }, /^Tổng hóa đơn phải/],
   ['a total that is too large', { total: '9000000000001' }, /^Tổng hóa đơn phải/],
   ["a day that doesn't exist", { day: '2024-02-30' }, /^Ngày mua không hợp lệ/],
-  ['101 items', { items: Array(101).fill(item) }, /^Một hóa đơn chỉ/],
-  ['an item total that differs by 1 dong', withItem({ total: '10000' }), null],
+  ['more than 100 items', { items: Array(101).fill(item) }, /^Một hóa đơn chỉ/],
+  ['an item total that differs by 1 dong is valid', withItem({ total: '10000' }), null],
   ['an item total that differs by 2 dong', withItem({ total: '10001' }), itemError],
   ['an item without a name', withItem({ name: ' ' }), itemError],
   ['a quantity with a decimal comma', withItem({ quantity: '1,5', unitPrice: '' }), itemError],
-  ['a quantity with a decimal point', withItem({ quantity: '1.5', unitPrice: '' }), null],
+  ['a quantity with a decimal point is valid', withItem({ quantity: '1.5', unitPrice: '' }), null],
   ['an empty quantity', withItem({ quantity: '', unitPrice: '' }), itemError],
   ["a unit price that isn't a number", withItem({ unitPrice: 'ba' }), itemError],
-])('validates a receipt with %s', (_, change, problem) => {
+])('rejects a receipt with invalid values: %s', (_, change, problem) => {
   const request = buildReceiptUpdateRequest({ ...form, ...change }, receipt);
   if (problem) expect(request).toMatch(problem);
   else expect(request).toMatchObject({ expectedVersion: 7 });
 });
 
-test('calculates the total of an item, but keeps a total that the user types', () => {
+test('calculates the total of an item', () => {
   const changed = updateFormItem({ ...item!, unitPrice: '15000' }, { quantity: '2' });
   expect(changed.total).toBe('30000');
   expect(updateFormItem(changed, { total: '29000' }).total).toBe('29000');

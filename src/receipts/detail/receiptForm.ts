@@ -4,7 +4,7 @@ import type { Transaction } from '@/src/ledger/records';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
 import type { CloudReceipt } from '@/src/session/apiReplies';
 import type { ReceiptUpdateRequest } from '../library/saveReceiptCorrection';
-import { dayToUtcMidnight, purchaseDay, receiptCaptureDate } from '../receiptDays';
+import { convertDayToUtcMidnight, purchaseDay, receiptCaptureDate } from '../receiptDays';
 
 export const maxReceiptItems = 100;
 
@@ -94,7 +94,7 @@ export function buildReceiptUpdateRequest(
     merchant: merchant || null,
     detectedTotal: total ? Number(total) : null,
     // If the user hasn't changed the day, the exact time of the purchase is kept.
-    purchasedAt: day === originalDay ? original.purchasedAt : day ? dayToUtcMidnight(day) : null,
+    purchasedAt: day === originalDay ? original.purchasedAt : day ? convertDayToUtcMidnight(day) : null,
     reviewRequired: false,
     lineItems,
   };
@@ -126,6 +126,6 @@ function parseFormItem(item: ReceiptFormItem): ReceiptUpdateRequest['lineItems']
   const unitPrice = item.unitPrice ? parseDigits(item.unitPrice) : null;
   const isPriceConsistent =
     unitPrice === null || (unitPrice <= MAX_MONEY && Math.abs(Math.round(quantity * unitPrice) - total) <= 1);
-  const isValid = name && quantity > 0 && quantity <= 1_000_000 && isAmount(total) && isPriceConsistent;
-  return isValid ? { name, quantity, unitPrice, total, confidence: null } : null;
+  const isValidItem = name && quantity > 0 && quantity <= 1_000_000 && isAmount(total) && isPriceConsistent;
+  return isValidItem ? { name, quantity, unitPrice, total, confidence: null } : null;
 }

@@ -17,7 +17,7 @@ const createTablesSql = `
 `;
 
 export const captureDatabase = memoizeAsync(async () => {
-  const database = await openDatabase('tandry-capture.db', { wal: true });
+  const database = await openDatabase('tandry-capture.db', { useWriteAheadLog: true });
   await database.execute(createTablesSql);
   return database;
 });

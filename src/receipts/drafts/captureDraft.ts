@@ -35,7 +35,7 @@ const isStringOrNull = (value: unknown) => value === null || isString(value);
 
 export function checkCaptureDraft(value: unknown): CaptureDraft {
   const draft = (value ?? {}) as { [Field in keyof CaptureDraft]?: unknown };
-  const isValid =
+  const isValidDraft =
     draft.version === 1 &&
     isString(draft.id) &&
     draft.id !== '' &&
@@ -53,6 +53,6 @@ export function checkCaptureDraft(value: unknown): CaptureDraft {
     Array.isArray(draft.lineItems) &&
     isStringOrNull(draft.rawText) &&
     isStringOrNull(draft.fallbackStoragePath);
-  if (!isValid) throw new Error('Invalid capture draft');
+  if (!isValidDraft) throw new Error('Invalid capture draft');
   return value as CaptureDraft;
 }

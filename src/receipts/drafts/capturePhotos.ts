@@ -37,9 +37,9 @@ export const getDecryptedPhotoFolder = (owner: string) => getOwnerFolder(cacheFo
 
 /** Returns the id of an encrypted photo. Throws if the photo belongs to another owner. */
 export function requireOwnPhotoId(owner: string, imageRef: string): string {
-  const folder = getEncryptedPhotoFolder(owner);
-  const [, id] = /^([A-Za-z0-9_-]+)\.enc$/.exec(imageRef.slice(folder.length)) ?? [];
-  if (!id || !imageRef.startsWith(folder)) throw new Error('Invalid owned capture image');
+  const photoFolder = getEncryptedPhotoFolder(owner);
+  const [, id] = /^([A-Za-z0-9_-]+)\.enc$/.exec(imageRef.slice(photoFolder.length)) ?? [];
+  if (!id || !imageRef.startsWith(photoFolder)) throw new Error('Invalid owned capture image');
   return id;
 }
 
@@ -70,12 +70,12 @@ async function encryptPhoto(owner: string, uri: string): Promise<CapturedPhoto> 
   const fileSizeBytes = await getFileSize(uri);
   if (fileSizeBytes <= 0 || fileSizeBytes > MAX_PHOTO_BYTES) throw new Error(photoTooLargeMessage);
   requirePhotoWriteSpace(await getFreeSpace(), 3 * fileSizeBytes);
-  const base64 = await readBase64(uri);
+  const photoBase64 = await readBase64(uri);
   const id = randomUuid();
   const imageRef = `${getEncryptedPhotoFolder(owner)}${id}.enc`;
   // Unknown image types are labeled as WebP. They are still displayed, because image decoders check the content.
-  const mime = detectPhotoType(fromBase64(base64.slice(0, 16))) ?? 'image/webp';
-  await photoVault.write(owner, imageRef, { mime, base64 });
+  const photoType = detectPhotoType(fromBase64(photoBase64.slice(0, 16))) ?? 'image/webp';
+  await photoVault.write(owner, imageRef, { mime: photoType, base64: photoBase64 });
   return { id, imageRef };
 }
 
@@ -87,8 +87,8 @@ export async function restoreCaptureImage(owner: string, imageRef: string): Prom
     if (fileSizeBytes === undefined || fileSizeBytes > maxEncryptedPhotoBytes)
       throw new Error('Không đọc được ảnh bản nháp.');
     requirePhotoWriteSpace(await getFreeSpace(), fileSizeBytes);
-    const { mime, base64 } = await photoVault.read(owner, imageRef);
-    const decryptedCopyUri = `${getDecryptedPhotoFolder(owner)}${id}${photoExtensions[mime]}`;
+    const { mime: photoType, base64 } = await photoVault.read(owner, imageRef);
+    const decryptedCopyUri = `${getDecryptedPhotoFolder(owner)}${id}${photoExtensions[photoType]}`;
     await writeBase64(decryptedCopyUri, base64);
     return decryptedCopyUri;
   });

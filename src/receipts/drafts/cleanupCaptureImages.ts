@@ -18,9 +18,9 @@ import {
  */
 export async function cleanupCaptureImages(owner: string, now?: number): Promise<number | null> {
   const deletedCount = await cleanupPhotos({
-    leases: capturePhotoLeases,
+    photoLeases: capturePhotoLeases,
     owner,
-    folders: [getEncryptedPhotoFolder(owner), getDecryptedPhotoFolder(owner)],
+    photoFolders: [getEncryptedPhotoFolder(owner), getDecryptedPhotoFolder(owner)],
     listReferencedUris: () => listPhotosInUse(owner),
     now,
   });
@@ -33,10 +33,10 @@ const listPhotosInUse = (owner: string): Promise<string[]> =>
     const captureDraft = (await readStoredCapture(owner)) as CaptureDraft | null;
     const imageRefs = await listUnreadPhotos(owner);
     if (captureDraft) imageRefs.push(captureDraft.imageRef);
-    const extensions = Object.values(photoExtensions);
+    const fileExtensions = Object.values(photoExtensions);
     return imageRefs.flatMap((imageRef) => {
-      const copyWithoutExtension = getDecryptedPhotoFolder(owner) + requireOwnPhotoId(owner, imageRef);
-      return [imageRef, ...extensions.map((extension) => copyWithoutExtension + extension)];
+      const copyUriWithoutExtension = getDecryptedPhotoFolder(owner) + requireOwnPhotoId(owner, imageRef);
+      return [imageRef, ...fileExtensions.map((extension) => copyUriWithoutExtension + extension)];
     });
   });
 

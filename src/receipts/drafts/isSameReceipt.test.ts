@@ -14,23 +14,23 @@ const coffee: PhotographedReceipt = {
 const rereadText = coffee.rawText!.replace('Số HĐ', 'Sô HD');
 
 test.each<[string, Partial<PhotographedReceipt>, boolean]>([
-  ['a letter was read differently', { rawText: rereadText, merchant: 'QUÁN CÀ PHÊ HÒA' }, true],
-  ['the second receipt has another time', { rawText: rereadText.replace('08:12', '14:30') }, false],
+  ['a misread letter', { rawText: rereadText, merchant: 'QUÁN CÀ PHÊ HÒA' }, true],
+  ['different times', { rawText: rereadText.replace('08:12', '14:30') }, false],
   [
-    'other items have the same price',
+    'different items with the same price',
     { lineItems: [{ name: 'Trà đào', quantity: 1, total: 35_000 }] },
     false,
   ],
-  ['the user changed the name', { merchant: 'Cà phê với Lan' }, false],
-  ['the user corrected the total', { amount: 17_500 }, false],
-  ['the days differ', { purchasedAt: '2026-03-03T05:00:00.000Z' }, false],
-  ['the second photo was taken hours later', { createdAt: '2026-03-02T10:15:00.000Z' }, false],
-  ['no text was read', { rawText: null }, false],
-])('decides whether two photos show the same receipt if %s', (_, other, same) => {
+  ['a merchant name that the user changed', { merchant: 'Cà phê với Lan' }, false],
+  ['a total that the user corrected', { amount: 17_500 }, false],
+  ['different days', { purchasedAt: '2026-03-03T05:00:00.000Z' }, false],
+  ['photos that were taken hours apart', { createdAt: '2026-03-02T10:15:00.000Z' }, false],
+  ['one photo without text', { rawText: null }, false],
+])('detects whether two photos show the same receipt: %s', (_, other, same) => {
   expect(isSameReceipt(coffee, { ...coffee, id: 'second', ...other })).toBe(same);
 });
 
-test('finds a possible duplicate after the user has corrected a misread total', () => {
+test('finds a duplicate receipt after the user corrects the total', () => {
   const misread = { ...coffee, id: 'second', amount: 85_000 };
   const corrected = { ...misread, transactionRequest: { amount: 35_000, occurredAt: coffee.purchasedAt! } };
   const isKnown = [misread, corrected].map((other) => mayBeSamePurchase(coffee, other));

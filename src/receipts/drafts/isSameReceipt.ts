@@ -15,8 +15,8 @@ export interface PhotographedReceipt
 
 /** True if both receipts have the same day and total. They can still be two different purchases. */
 export function mayBeSamePurchase(one: PhotographedReceipt, other: PhotographedReceipt): boolean {
-  const otherKeys = getPurchaseKeys(other);
-  return getPurchaseKeys(one).some((key) => otherKeys.includes(key));
+  const otherPurchaseKeys = getPurchaseKeys(other);
+  return getPurchaseKeys(one).some((key) => otherPurchaseKeys.includes(key));
 }
 
 /**
@@ -51,8 +51,8 @@ export function isSameReceipt(one: PhotographedReceipt, other: PhotographedRecei
  * misread.
  */
 function getComparableText({ merchant, rawText, lineItems }: PhotographedReceipt): string | null {
-  const numbers = rawText?.match(/\d+/g);
-  if (!numbers) return null;
+  const numbersInText = rawText?.match(/\d+/g);
+  if (!numbersInText) return null;
   const items = lineItems.map(({ name, quantity, total }) => [normalizeReceiptLabel(name), quantity, total]);
-  return JSON.stringify([normalizeReceiptLabel(merchant), items, numbers]);
+  return JSON.stringify([normalizeReceiptLabel(merchant), items, numbersInText]);
 }

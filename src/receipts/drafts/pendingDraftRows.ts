@@ -42,9 +42,9 @@ const columnsAddedLater = {
 export const pendingDraftDatabase = memoizeAsync(async () => {
   const database = await openDatabase('tandry-sync.db');
   await database.execute(createTableSql);
-  const columns = await database.columns('pending_receipt_drafts');
+  const existingColumns = await database.columns('pending_receipt_drafts');
   for (const [name, type] of Object.entries(columnsAddedLater)) {
-    if (!columns.includes(name)) {
+    if (!existingColumns.includes(name)) {
       await database.execute(`ALTER TABLE pending_receipt_drafts ADD COLUMN ${name} ${type}`);
     }
   }
@@ -82,37 +82,37 @@ export async function readDraft(
   id: string,
   owner: string,
 ): Promise<PendingReceiptDraft | null> {
-  const row = await database.first<PendingDraftRow>(
+  const draftRow = await database.first<PendingDraftRow>(
     'SELECT * FROM pending_receipt_drafts WHERE id = ? AND user_id = ?',
     [id, owner],
   );
-  if (!row) return null;
-  if (!receiptImageIsOwned(documentsFolder, owner, id, row.image_uri)) {
+  if (!draftRow) return null;
+  if (!receiptImageIsOwned(documentsFolder, owner, id, draftRow.image_uri)) {
     throw new Error('Pending receipt image ownership mismatch');
   }
-  const encryptedRequest = row.transaction_request_payload;
+  const encryptedRequest = draftRow.transaction_request_payload;
   return {
     id,
     userId: owner,
-    imageUri: row.image_uri,
-    merchant: row.merchant,
-    amount: row.amount,
-    purchasedAt: row.purchased_at,
-    confidence: row.confidence,
-    provider: row.provider,
-    reviewRequired: row.review_required === 1,
-    rawText: row.raw_text,
-    lineItems: parseLineItems(row.line_items_json),
-    storagePath: row.storage_path,
-    transactionId: row.transaction_id,
-    createdAt: row.created_at,
+    imageUri: draftRow.image_uri,
+    merchant: draftRow.merchant,
+    amount: draftRow.amount,
+    purchasedAt: draftRow.purchased_at,
+    confidence: draftRow.confidence,
+    provider: draftRow.provider,
+    reviewRequired: draftRow.review_required === 1,
+    rawText: draftRow.raw_text,
+    lineItems: parseLineItems(draftRow.line_items_json),
+    storagePath: draftRow.storage_path,
+    transactionId: draftRow.transaction_id,
+    createdAt: draftRow.created_at,
     transactionRequest:
       encryptedRequest === null
         ? null
         : parseReceiptRequest(
             await decryptLocalPayload(encryptedRequest, getRequestEncryptionContext(owner, id)),
           ),
-    isSaveStarted: encryptedRequest !== null && row.save_begun !== 0,
-    transactionAttemptId: row.transaction_attempt_id ?? id,
+    isSaveStarted: encryptedRequest !== null && draftRow.save_begun !== 0,
+    transactionAttemptId: draftRow.transaction_attempt_id ?? id,
   };
 }

@@ -43,7 +43,7 @@ async function freshStart() {
   return start();
 }
 
-test('keeps the photo and the progress of a receipt draft after a crash', async () => {
+test('keeps a receipt draft after a crash', async () => {
   await crashAtEveryWrite({
     start,
     run: async (app) => {
@@ -70,7 +70,7 @@ test('keeps the photo and the progress of a receipt draft after a crash', async 
   });
 }, 60_000);
 
-test('updates a receipt draft until the user tries to save it', async () => {
+test('updates a receipt draft before it is saved', async () => {
   const app = await freshStart();
   const first = await app.savePendingReceiptDraft(app.reading);
   expect(first).toMatchObject({
@@ -91,7 +91,7 @@ test('updates a receipt draft until the user tries to save it', async () => {
   expect(await app.countStartedSaves(owner)).toBe(1);
 });
 
-test('lets the user edit a transaction until it may have been sent to the server', async () => {
+test('lets the user edit a transaction before it is sent', async () => {
   const app = await freshStart();
   const draft = await app.savePendingReceiptDraft(app.reading);
   await app.saveReceiptRequest(draft, { ...request, title: 'Trà' });
@@ -106,7 +106,7 @@ test('lets the user edit a transaction until it may have been sent to the server
   expect(late.transactionRequest?.title).toBe('Trà đá');
 });
 
-test('lets the user edit a receipt draft from an older version of the app', async () => {
+test('lets the user edit a receipt draft from an older app version', async () => {
   const app = await freshStart();
   const draft = await app.savePendingReceiptDraft({ ...app.reading, storagePath: 'lan/receipts/1.jpg' });
   await app.saveReceiptRequest(draft, { ...request, amount: 1 });
@@ -114,7 +114,7 @@ test('lets the user edit a receipt draft from an older version of the app', asyn
   expect(pinned.transactionRequest?.amount).toBe(request.amount);
 });
 
-test('finds the newest receipt draft that can be read', async () => {
+test('finds the newest readable receipt draft', async () => {
   const app = await freshStart();
   const older = await app.savePendingReceiptDraft(app.reading);
   const newer = await app.savePendingReceiptDraft({ ...app.reading, id: id.replace('0b', '1c') });
@@ -125,7 +125,7 @@ test('finds the newest receipt draft that can be read', async () => {
   expect((await app.getNewestUnsavedDraft(owner))?.id).toBe(older.id);
 });
 
-test('lets the user edit a transaction again after a failed attempt to create it', async () => {
+test("lets the user edit a transaction that couldn't be created", async () => {
   const app = await freshStart();
   const draft = await app.savePendingReceiptDraft(app.reading);
   const changed = 'Receipt attempt changed';
@@ -146,7 +146,7 @@ test('lets the user edit a transaction again after a failed attempt to create it
   ).toBe(1);
 });
 
-test("deletes the copy of a photo if the receipt draft can't be saved", async () => {
+test("deletes the copied photo if the receipt draft can't be saved", async () => {
   const app = await freshStart();
   const unsupportedPhoto = `${app.files.cacheFolder}odd.PNG?size=1`;
   const { failDatabase } = await import('@/testing/platform/database');
@@ -169,7 +169,7 @@ test("deletes the copy of a photo if the receipt draft can't be saved", async ()
   expect(await app.files.readBytes(imageUri)).toEqual(new Uint8Array([7]));
 });
 
-test('deletes only the receipt drafts of the owner whose data is erased', async () => {
+test("doesn't delete the receipt drafts of other users", async () => {
   const app = await freshStart();
   const { purgeRetiredReceiptOwner } = await import('./purgeRetiredReceiptOwner');
   const { retireOfflineCacheOwner } = await import('@/src/vault/ownerAccess');

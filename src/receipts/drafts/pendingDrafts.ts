@@ -48,9 +48,9 @@ export async function savePendingReceiptDraft(draft: NewReceiptDraft): Promise<P
       existingImageUri ?? (await copyReceiptImage(draft.imageUri, userId, id, storedDraft?.imageUri));
     try {
       await writeDraft(database, { ...draft, id, imageUri }, storedDraft?.createdAt);
-      const writtenDraft = await readDraft(database, id, userId);
-      if (!writtenDraft) throw new Error('Pending receipt was not persisted');
-      return writtenDraft;
+      const savedDraft = await readDraft(database, id, userId);
+      if (!savedDraft) throw new Error('Pending receipt was not persisted');
+      return savedDraft;
     } catch (error) {
       // Deletes the copy of the photo. Without a saved draft, nothing would delete the copy later.
       if (!existingImageUri && !(await readDraft(database, id, userId))) await deleteFile(imageUri);
@@ -223,16 +223,16 @@ export const updatePendingReceiptProgress = (
  */
 export const removePendingReceiptDraft = ({ id, userId }: PendingReceiptDraft): Promise<void> =>
   withDraftDatabase(userId, async (database) => {
-    const row = await database.first<{ image: string }>(
+    const imageRow = await database.first<{ image: string }>(
       'SELECT image_uri AS image FROM pending_receipt_drafts WHERE id = ? AND user_id = ?',
       [id, userId],
     );
-    if (!row) return;
+    if (!imageRow) return;
     const otherOwnersDraft = await database.first(
       'SELECT 1 FROM pending_receipt_drafts WHERE user_id <> ? AND LOWER(image_uri) = LOWER(?)',
-      [userId, row.image],
+      [userId, imageRow.image],
     );
-    if (!otherOwnersDraft && receiptImageIsOwned(documentsFolder, userId, id, row.image))
-      await deleteFile(row.image);
+    if (!otherOwnersDraft && receiptImageIsOwned(documentsFolder, userId, id, imageRow.image))
+      await deleteFile(imageRow.image);
     await database.run('DELETE FROM pending_receipt_drafts WHERE id = ? AND user_id = ?', [id, userId]);
   });

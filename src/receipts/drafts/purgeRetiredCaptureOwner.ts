@@ -5,11 +5,11 @@ import { getDecryptedPhotoFolder, getEncryptedPhotoFolder } from './capturePhoto
 /** Deletes all photographed receipts of an owner whose local data is being erased. */
 export const purgeRetiredCaptureOwner = async (owner: string): Promise<void> =>
   eraseOwnerData({
-    store: 'Capture',
+    storeName: 'Capture',
     owner,
-    folders: [getEncryptedPhotoFolder(owner), getDecryptedPhotoFolder(owner)],
+    photoFolders: [getEncryptedPhotoFolder(owner), getDecryptedPhotoFolder(owner)],
     database: captureDatabase,
-    ownerColumns: {
+    ownerIdColumnByTable: {
       capture_drafts: 'owner_id',
       capture_ocr_intents: 'owner_id',
       capture_picker_attempts: 'owner_id',

@@ -9,7 +9,7 @@ import { pendingDraftDatabase } from './pendingDraftRows';
  * first.
  */
 export async function purgeRetiredReceiptOwner(owner: string): Promise<void> {
-  const folder = getOwnerFolder(documentsFolder, 'receipt', owner);
+  const receiptFolder = getOwnerFolder(documentsFolder, 'receipt', owner);
   if (!(await isOfflineCacheOwnerRetired(owner))) {
     throw new Error('Receipt owner must be retired before erasure');
   }
@@ -24,7 +24,7 @@ export async function purgeRetiredReceiptOwner(owner: string): Promise<void> {
     drafts.filter((draft) => draft.owner === owner && !otherOwnersDraftIds.has(draft.id)).map(({ id }) => id),
   );
 
-  await deleteFolder(folder);
+  await deleteFolder(receiptFolder);
   // Older versions of the app stored the photos of all owners in one folder.
   for (const { uri, name } of await listFolder(getStoreFolder(documentsFolder, 'receipt'))) {
     const id = getDraftIdFromFileName(name)?.toLowerCase();

@@ -6,10 +6,10 @@ test.each([
   [2000, 2000, 1600, 1600],
   [3200, 1001, 1600, 501],
   [10_000, 3, 1600, 1],
-])('reduces a photo of %i × %i to 1600 pixels', (width, height, smallWidth, smallHeight) => {
+])('makes a photo of %i × %i pixels smaller', (width, height, smallWidth, smallHeight) => {
   expect(receiptTargetSize(width, height)).toEqual({ width: smallWidth, height: smallHeight });
 });
 
-test("doesn't resize a small photo or a photo without a valid size", () => {
+test("doesn't resize a small photo", () => {
   expect([receiptTargetSize(1600, 1200), receiptTargetSize(0, 5000)]).toEqual([null, null]);
 });

@@ -8,7 +8,7 @@ const request = {
   occurredAt: '2026-03-02T05:00:00.000Z',
 };
 
-test('removes unknown fields from a transaction request', () => {
+test('removes unknown fields from a transaction', () => {
   const kept = parseReceiptRequest({ ...request, photo: 'no field of it' });
   expect(JSON.stringify(kept)).toBe(
     '{"title":" Phở ","amount":90000,"kind":"expense","accountId":"cash","categoryId":null,' +
@@ -27,7 +27,7 @@ test.each([
   { categoryId: 7 },
   { occurredAt: 'hôm qua' },
   { note: 'a'.repeat(2001) },
-])('rejects a transaction request with %j', (wrong) => {
+])('rejects an invalid transaction: %j', (wrong) => {
   expect(() => parseReceiptRequest({ ...request, ...wrong })).toThrow('Invalid receipt request');
 });
 

@@ -3,7 +3,7 @@ import { parseLineItems, toStorableLineItems } from './storedLineItems';
 const item = { name: 'Phở', quantity: 1, unitPrice: 45_000, total: 45_000, confidence: 0.9 };
 const store = (...items: object[]) => parseLineItems(JSON.stringify(items));
 
-test('shortens and rounds items so that they can be stored', () => {
+test('shortens long item names before storing them', () => {
   const invoice = {
     name: 'Bột giặt',
     quantity: 7.5,
@@ -22,7 +22,7 @@ test('shortens and rounds items so that they can be stored', () => {
   ]);
 });
 
-test('leaves out invalid items when it reads stored items', () => {
+test('ignores invalid stored items', () => {
   const { unitPrice, confidence, ...least } = item;
   const wrong = [
     { name: '' },

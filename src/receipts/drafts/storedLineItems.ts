@@ -12,7 +12,7 @@ export function parseLineItems(json: string): StoredReceiptLineItem[] {
   if (!Array.isArray(items) || items.length > maxLineItems) return [];
   return items.flatMap((item: Partial<Record<keyof StoredReceiptLineItem, unknown>> | null) => {
     const { name, quantity, total, unitPrice, confidence } = item ?? {};
-    const isValid =
+    const isValidItem =
       typeof name === 'string' &&
       name.length >= 1 &&
       name.length <= maxItemNameLength &&
@@ -22,7 +22,7 @@ export function parseLineItems(json: string): StoredReceiptLineItem[] {
       total > 0 &&
       (unitPrice == null || isWholeAmount(unitPrice)) &&
       (confidence == null || (typeof confidence === 'number' && confidence >= 0 && confidence <= 1));
-    if (!isValid) return [];
+    if (!isValidItem) return [];
     return [
       {
         name,

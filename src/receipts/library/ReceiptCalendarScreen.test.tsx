@@ -63,7 +63,7 @@ test.each([
   ['2025-13', 'Tháng 6 năm 2025'],
   [['2024-02', '2024-03'], 'Tháng 6 năm 2025'],
   [undefined, 'Tháng 6 năm 2025'],
-])('for the month parameter %j, the calendar shows "%s"', async (month, name) => {
+])('opens the calendar for the month %j and shows "%s"', async (month, name) => {
   jest.useFakeTimers({ now: new Date('2025-05-31T18:00:00.000Z'), doNotFake: ['setImmediate', 'nextTick'] });
   await open(month);
   screen.getByText(name);
@@ -71,7 +71,7 @@ test.each([
   jest.useRealTimers();
 });
 
-test('opens a bill or a receipt of the selected day, or the camera if the day has none', async () => {
+test('shows the receipts of the selected day', async () => {
   await open('2025-03');
   await press('Ngày 7 tháng 3, quét hóa đơn');
   expect(mockRouter.push).toHaveBeenLastCalledWith({ pathname: '/capture', params: { date: '2025-03-07' } });

@@ -31,7 +31,7 @@ test('downloads a photo again when the user taps the retry button', async () => 
   expect(screen.queryByLabelText('Đang mở ảnh hóa đơn')).toBeNull();
 });
 
-test('shows a local photo immediately, and an error if there is no photo', async () => {
+test('shows a photo from the device immediately', async () => {
   await renderScreen(
     <ReceiptGalleryPhoto entry={{ uri: 'data:image/png;base64,AA', path: null, title: 'Phở' }} />,
   );

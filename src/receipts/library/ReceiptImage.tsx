@@ -11,11 +11,11 @@ import {
 } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
-import { memoizeStyle, textColorStyle } from '@/src/design/memoizeStyle';
+import { getTextColorStyle, memoizeStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
-import { createDisplayUri } from '@/src/platform/images';
+import { openImageForDisplay } from '@/src/platform/images';
 
 export interface ReceiptImageProps
   extends Pick<ImageProps, 'resizeMode' | 'resizeMethod' | 'accessible' | 'accessibilityLabel'> {
@@ -67,12 +67,12 @@ export function ReceiptImage({
     null,
   );
   const result = lastResult?.uri === uri && lastResult?.attempt === attempt ? lastResult : null;
-  const hasFailed = failed || result?.isLoaded === false;
-  const isLoading = !hasFailed && (loading || Boolean(uri && !result));
+  const hasLoadingFailed = failed || result?.isLoaded === false;
+  const isLoading = !hasLoadingFailed && (loading || Boolean(uri && !result));
 
   return (
     <View style={[styles.frame, style]}>
-      {uri && !hasFailed ? (
+      {uri && !hasLoadingFailed ? (
         <Photo
           key={attempt}
           {...image}
@@ -87,15 +87,15 @@ export function ReceiptImage({
           }}
         />
       ) : null}
-      {uri || isLoading || hasFailed ? null : emptyFallback}
+      {uri || isLoading || hasLoadingFailed ? null : emptyFallback}
       {isLoading ? (
         <View style={[styles.overlay, styles.ignoreTouches]}>
           <ActivityIndicator color={indicatorColor ?? colors.link} accessibilityLabel={loadingLabel} />
         </View>
       ) : null}
-      {hasFailed ? (
+      {hasLoadingFailed ? (
         <View style={[styles.overlay, compact ? styles.compactOverlay : styles.largeOverlay]}>
-          <TandryText style={[compact ? styles.compactError : styles.error, textColorStyle(textColor)]}>
+          <TandryText style={[compact ? styles.compactError : styles.error, getTextColorStyle(textColor)]}>
             {errorLabel}
           </TandryText>
           {onRetry ? (
@@ -108,7 +108,7 @@ export function ReceiptImage({
                 borderColorStyle(indicatorColor ?? colors.primary),
               ]}
             >
-              <TandryText style={[styles.retryLabel, textColorStyle(indicatorColor ?? colors.primary)]}>
+              <TandryText style={[styles.retryLabel, getTextColorStyle(indicatorColor ?? colors.primary)]}>
                 {retryLabel}
               </TandryText>
             </AccessiblePressable>
@@ -137,14 +137,14 @@ function Photo({
   const [displayUri, setDisplayUri] = useState<string | null>(null);
   const reportFailure = useEffectEvent(onFailed);
   useEffect(() => {
-    let isCurrent = true;
-    const displayPhoto = createDisplayUri(uri);
+    let isResultNeeded = true;
+    const displayPhoto = openImageForDisplay(uri);
     displayPhoto.then(
-      (photo) => isCurrent && setDisplayUri(photo.uri),
-      () => isCurrent && reportFailure(),
+      (photo) => isResultNeeded && setDisplayUri(photo.uri),
+      () => isResultNeeded && reportFailure(),
     );
     return () => {
-      isCurrent = false;
+      isResultNeeded = false;
       setDisplayUri(null);
       displayPhoto.then((photo) => photo.release()).catch(() => {});
     };

@@ -43,9 +43,9 @@ export function ReceiptImageViewer({
   const isSaving = busy !== null;
   const [message, setMessage] = useState('');
 
-  const hasFailed =
+  const hasLoadingFailed =
     failed || (failedImage !== null && failedImage.uri === uri && failedImage.attempt === attempt);
-  const hasPhoto = Boolean(uri) && !hasFailed;
+  const hasPhoto = Boolean(uri) && !hasLoadingFailed;
 
   const close = () => {
     zoom.reset();
@@ -88,12 +88,12 @@ export function ReceiptImageViewer({
           ) : null}
         </View>
         <View style={styles.photoArea} {...(hasPhoto && zoom.panHandlers)}>
-          {uri || loading || hasFailed ? (
+          {uri || loading || hasLoadingFailed ? (
             <Animated.View style={[styles.photoFrame, { transform }]}>
               <ReceiptImage
                 uri={uri}
                 loading={loading}
-                failed={hasFailed}
+                failed={hasLoadingFailed}
                 attempt={attempt}
                 resizeMode="contain"
                 style={styles.photo}

@@ -43,7 +43,7 @@ beforeAll(() => {
 });
 afterAll(() => jest.useRealTimers());
 
-test('zooms in with a double tap, and zooms out with the next one', () => {
+test('zooms in or out with a double tap', () => {
   const { tapAfter, getPosition } = createTestZoom();
   tapAfter(1000);
   tapAfter(280);

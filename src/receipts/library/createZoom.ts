@@ -30,7 +30,7 @@ export function createZoom(now = Date.now) {
 
   const useNativeDriver = Platform.OS !== 'web';
   const createScaleAnimation = () => Animated.spring(animatedScale, { toValue: scale, useNativeDriver });
-  const reset = () => {
+  const resetZoom = () => {
     scale = 1;
     offsetBeforeGesture = { x: 0, y: 0 };
     Animated.parallel([
@@ -46,24 +46,24 @@ export function createZoom(now = Date.now) {
       const isDoubleTap = fingers.length === 1 && now() - lastTapTimeMs < maxDoubleTapMs;
       lastTapTimeMs = isDoubleTap ? 0 : now();
       if (!isDoubleTap) return;
-      if (scale > 1) reset();
+      if (scale > 1) resetZoom();
       else {
         scale = doubleTapScale;
         createScaleAnimation().start();
       }
     },
     move(fingers: readonly Finger[], moved: Point) {
-      const distance = getFingerDistance(fingers);
-      if (distance > 0 && pinchStart.distance === 0) pinchStart = { scale, distance };
-      else if (distance > 0) {
-        scale = clampScale((pinchStart.scale * distance) / pinchStart.distance);
+      const fingerDistance = getFingerDistance(fingers);
+      if (fingerDistance > 0 && pinchStart.distance === 0) pinchStart = { scale, distance: fingerDistance };
+      else if (fingerDistance > 0) {
+        scale = clampScale((pinchStart.scale * fingerDistance) / pinchStart.distance);
         animatedScale.setValue(scale);
       }
       if (scale > 1)
         animatedOffset.setValue({ x: offsetBeforeGesture.x + moved.x, y: offsetBeforeGesture.y + moved.y });
     },
     end(moved: Point) {
-      if (scale <= snapBackScale) reset();
+      if (scale <= snapBackScale) resetZoom();
       else offsetBeforeGesture = { x: offsetBeforeGesture.x + moved.x, y: offsetBeforeGesture.y + moved.y };
     },
   };
@@ -78,5 +78,5 @@ export function createZoom(now = Date.now) {
     onPanResponderTerminate: (_event, { dx, dy }) => gestureHandlers.end({ x: dx, y: dy }),
   });
 
-  return { scale: animatedScale, offset: animatedOffset, gestureHandlers, panHandlers, reset };
+  return { scale: animatedScale, offset: animatedOffset, gestureHandlers, panHandlers, reset: resetZoom };
 }

@@ -30,8 +30,8 @@ async function loadGallery(month = '2026-03') {
   return { updates, rows: updates.at(-1)!, opened };
 }
 
-test('decrypts a receipt photo only once for the calendar, unless the receipt changes', async () => {
-  fakeImages.set(store.guestReceiptPhotoUri(receiptOf('pho')), { width: 4000, height: 3000 });
+test('decrypts an unchanged receipt photo only once', async () => {
+  fakeImages.set(store.getGuestReceiptPhotoUri(receiptOf('pho')), { width: 4000, height: 3000 });
   const noDay = { merchant: '', purchasedAt: null as unknown as string };
   await saveReceipts(
     receiptOf('ca-phe', { purchasedAt: '2026-02-27T05:00:00.000Z' }),
@@ -62,7 +62,7 @@ test('decrypts a receipt photo only once for the calendar, unless the receipt ch
   expect(await loadGallery()).toMatchObject({ opened: ['pho'], rows: [{ title: 'Phở Lý Quốc Sư' }, {}] });
 });
 
-test('still shows the other receipts if one receipt is damaged', async () => {
+test('shows the other receipts if one receipt is damaged', async () => {
   await saveReceipts(receiptOf('pho'), receiptOf('bun'));
   const { openDatabase } = await import('@/src/platform/database');
   const database = await openDatabase('tandry-guest-receipts.db');

@@ -18,14 +18,17 @@ export async function loadGuestReceiptGallery(
   const storedPreviews = [...(await listGuestReceiptPreviews())].filter(([id]) => transactionTimes.has(id));
 
   /** If there is no preview yet, the receipt is shown on the day of its transaction. */
-  const createRow = (id: string, preview: GuestReceiptPreview | null = null): ReceiptGalleryRow | null => {
+  const createGalleryRow = (
+    id: string,
+    preview: GuestReceiptPreview | null = null,
+  ): ReceiptGalleryRow | null => {
     const day = calendarReceiptDay({ purchasedAt: preview?.purchasedAt }, transactionTimes.get(id));
     if (!day?.startsWith(month)) return null;
     const { merchant, thumbnailUri } = preview ?? {};
     return { id, day, title: merchant || 'Hóa đơn', path: null, transactionId: id, thumbnailUri };
   };
   // The rows are cached, because finding the day of a receipt in the local time zone is slow.
-  const rows = new Map(storedPreviews.map(([id, preview]) => [id, createRow(id, preview)]));
+  const rows = new Map(storedPreviews.map(([id, preview]) => [id, createGalleryRow(id, preview)]));
   const notifyListener = () => {
     if (!signal.aborted) onUpdate([...rows.values()].filter((row) => row !== null));
   };
@@ -36,7 +39,7 @@ export async function loadGuestReceiptGallery(
   for (const id of [...visibleIds, ...idsWithoutPreview.filter((id) => !visibleIds.has(id))]) {
     if (signal.aborted) return;
     const preview = await createGuestReceiptPreview(id, createReceiptThumbnail).catch(() => null);
-    rows.set(id, preview && createRow(id, preview));
+    rows.set(id, preview && createGalleryRow(id, preview));
     if (visibleIds.has(id) || rows.get(id)) notifyListener();
   }
 }

@@ -25,7 +25,7 @@ async function freshStart() {
   return { ...(await start()), database: await openDatabase('tandry-guest-receipts.db') };
 }
 
-test('never saves or deletes only a part of a receipt if the app crashes', async () => {
+test('leaves no half-saved receipt after a crash', async () => {
   const states = [
     '',
     'pho: Phở Thìn',
@@ -69,7 +69,7 @@ test('rejects a receipt with invalid values', async () => {
   expect(await getGuestReceipt('t')).toBeNull();
 });
 
-test('still reads the other receipts if one receipt is damaged', async () => {
+test('reads the other receipts if one receipt is damaged', async () => {
   const { database, ...store } = await freshStart();
   const [pho, bun] = [receiptOf('pho'), receiptOf('bun', { rawText: 'BÚN CHẢ', merchant: '' })];
   for (const receipt of [pho, bun]) await store.saveGuestReceipt(receipt);

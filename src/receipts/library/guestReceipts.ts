@@ -25,7 +25,7 @@ const maxPhotoBase64Length = 14_000_000;
 /** Returns the receipt unchanged, or throws if it is invalid. */
 export function makeGuestReceipt(receipt: GuestReceipt): GuestReceipt {
   const { transactionId, amount, contentType, imageBase64, lineItems } = receipt;
-  const isValid =
+  const isValidReceipt =
     transactionId &&
     Number.isSafeInteger(amount) &&
     amount > 0 &&
@@ -33,7 +33,7 @@ export function makeGuestReceipt(receipt: GuestReceipt): GuestReceipt {
     imageBase64 &&
     imageBase64.length <= maxPhotoBase64Length &&
     Array.isArray(lineItems);
-  if (!isValid) throw new Error('Ảnh hoặc dữ liệu hóa đơn không hợp lệ.');
+  if (!isValidReceipt) throw new Error('Ảnh hoặc dữ liệu hóa đơn không hợp lệ.');
   return receipt;
 }
 
@@ -94,8 +94,8 @@ async function readEncryptedReceipt(transactionId: string): Promise<EncryptedRec
 }
 
 export async function getGuestReceipt(transactionId: string): Promise<GuestReceipt | null> {
-  const row = await readEncryptedReceipt(transactionId);
-  return row && decryptReceipt(row);
+  const encryptedReceipt = await readEncryptedReceipt(transactionId);
+  return encryptedReceipt && decryptReceipt(encryptedReceipt);
 }
 
 /** Returns the ids of all transactions with a receipt. Some of these transactions may have been deleted. */
@@ -146,22 +146,22 @@ export async function createGuestReceiptPreview(
   transactionId: string,
   createThumbnail: (photoUri: string) => Promise<string>,
 ): Promise<GuestReceiptPreview | null> {
-  const row = await readEncryptedReceipt(transactionId);
-  if (!row) return null;
-  const receipt = await decryptReceipt(row);
+  const encryptedReceipt = await readEncryptedReceipt(transactionId);
+  if (!encryptedReceipt) return null;
+  const receipt = await decryptReceipt(encryptedReceipt);
   const { merchant, purchasedAt } = receipt;
-  const thumbnailUri = await createThumbnail(guestReceiptPhotoUri(receipt)).catch(() => undefined);
+  const thumbnailUri = await createThumbnail(getGuestReceiptPhotoUri(receipt)).catch(() => undefined);
   const preview = { merchant, purchasedAt, thumbnailUri };
   const encryptedPreview = await encryptLocalPayload(preview, getPreviewEncryptionContext(transactionId));
   const database = await receiptDatabase();
   await database.run(
     `INSERT OR REPLACE INTO receipt_previews (transaction_id, encrypted_preview)
      SELECT transaction_id, ? FROM receipts WHERE transaction_id = ? AND encrypted_payload = ?`,
-    [encryptedPreview, transactionId, row.payload],
+    [encryptedPreview, transactionId, encryptedReceipt.payload],
   );
   return preview;
 }
 
 /** Returns the photo as a data URI. */
-export const guestReceiptPhotoUri = ({ contentType, imageBase64 }: GuestReceipt): string =>
+export const getGuestReceiptPhotoUri = ({ contentType, imageBase64 }: GuestReceipt): string =>
   `data:${contentType};base64,${imageBase64}`;

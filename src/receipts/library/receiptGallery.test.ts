@@ -49,7 +49,7 @@ async function createUserWithReceipts(...days: string[]) {
   return { account, load };
 }
 
-test('shows the photos of the receipts again without a connection', async () => {
+test('shows saved receipt photos while offline', async () => {
   const { account, load } = await createUserWithReceipts('2026-03-02', '2026-02-27');
   const first = await load('2026-03');
   expect(first.rows).toEqual([
@@ -86,7 +86,7 @@ test('shows the photos of the receipts again without a connection', async () => 
   expect(again.rows[1]!.uri).toBe(legacy.dataUri);
 });
 
-test('throws an error if there is neither a connection nor a cached list of receipts', async () => {
+test("throws an error if the receipts can't be loaded", async () => {
   const { account, load } = await createUserWithReceipts('2026-03-02');
   const aborted = new AbortController();
   aborted.abort();
@@ -109,7 +109,7 @@ test.each([
   expect(cache.receiptPhotoFile(path)).toBe(file && cacheFolder + file);
 });
 
-test('replaces a cached photo, and deletes the temporary file after an error', async () => {
+test('replaces an old photo in the cache', async () => {
   const source = `${cacheFolder}photo.jpg`;
   const path = 'lan/receipts/a.jpg';
   const file = cache.receiptPhotoFile(path)!;
@@ -125,7 +125,7 @@ test('replaces a cached photo, and deletes the temporary file after an error', a
   expect(await listFolder(file.slice(0, file.lastIndexOf('/') + 1))).toHaveLength(1);
 });
 
-test('creates small thumbnails, and stores only as many as the limit allows', async () => {
+test('stores only a limited number of small preview photos', async () => {
   expect(getThumbnailSize({ width: 4000, height: 3000 })).toEqual({ width: 96, height: 72 });
   expect(getThumbnailSize({ width: 50, height: 80 })).toEqual({ width: 50, height: 80 });
   expect(getThumbnailSize({ width: 1, height: 5000 })).toEqual({ width: 1, height: 96 });

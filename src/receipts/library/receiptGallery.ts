@@ -131,8 +131,8 @@ const readCachedList = (owner: string, cacheKey: string): Promise<unknown[]> =>
 
 /** Returns a map from paths to photos. If several photos have the same path, the most recently used one is returned. */
 export function indexReceiptImagePaths(images: unknown[]): Map<string, string> {
-  const entries = images as { path: string; dataUri: string; usedAt: number }[];
-  const sortedByUse = [...entries].sort((one, other) => one.usedAt - other.usedAt);
+  const photoEntries = images as { path: string; dataUri: string; usedAt: number }[];
+  const sortedByUse = [...photoEntries].sort((one, other) => one.usedAt - other.usedAt);
   return new Map(sortedByUse.map(({ path, dataUri }) => [path, dataUri]));
 }
 

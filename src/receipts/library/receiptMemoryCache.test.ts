@@ -4,7 +4,7 @@ import { recallReceipt, recallTransactionReceipt, rememberReceipt } from './rece
 const receipt = (id: string, fields: Partial<CloudReceipt> = {}) =>
   ({ id, version: 1, ...fields }) as CloudReceipt;
 
-test('keeps the items of a cached receipt if the receipt is loaded again without items', () => {
+test('keeps the items of a receipt that is reloaded without items', () => {
   const whole = receipt('r', { lineItems: [] });
   rememberReceipt('lan', whole);
   rememberReceipt('lan', receipt('r', { transactionId: 'lunch' }));
@@ -15,7 +15,7 @@ test('keeps the items of a cached receipt if the receipt is loaded again without
   expect(recallReceipt('lan', 'r')).toBe(changed);
 });
 
-test('finds a receipt by the ids of its old and its new transaction', () => {
+test('finds a receipt by the id of its transaction', () => {
   const [old, moved] = [receipt('m', { transactionId: 'a' }), receipt('m', { transactionId: 'b' })];
   rememberReceipt('lan', old);
   rememberReceipt('lan', moved);
@@ -27,7 +27,7 @@ test('finds a receipt by the ids of its old and its new transaction', () => {
   expect(recallTransactionReceipt('minh', 'a')).toBeNull();
 });
 
-test('removes the oldest receipt if there are more than 200', () => {
+test('keeps at most 200 receipts in the cache', () => {
   const names = Array.from({ length: 200 }, (_, index) => `many-${index}`);
   for (const name of names) rememberReceipt('lan', receipt(name, { transactionId: name }));
   rememberReceipt('lan', receipt('many-0', { transactionId: 'many-0', version: 2 }));

@@ -12,12 +12,12 @@ const receiptIdByTransaction = new Map<string, string>();
 const getCacheKey = (owner: string, id: string) => `${owner}:${id}`;
 
 export function rememberReceipt(owner: string, receipt: CloudReceipt): void {
-  const key = getCacheKey(owner, receipt.id);
-  const cachedReceipt = cachedReceipts.get(key);
+  const cacheKey = getCacheKey(owner, receipt.id);
+  const cachedReceipt = cachedReceipts.get(cacheKey);
   // A receipt from a list has no items, so it must not replace a complete receipt of the same version.
-  const isCachedMoreComplete =
+  const isCachedReceiptMoreComplete =
     cachedReceipt?.lineItems && !receipt.lineItems && cachedReceipt.version === receipt.version;
-  if (!isCachedMoreComplete) cachedReceipts.set(key, receipt);
+  if (!isCachedReceiptMoreComplete) cachedReceipts.set(cacheKey, receipt);
   if (receipt.transactionId)
     receiptIdByTransaction.set(getCacheKey(owner, receipt.transactionId), receipt.id);
 

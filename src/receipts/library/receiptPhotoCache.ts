@@ -29,8 +29,8 @@ export const { load: loadCloudReceiptImage } = createReceiptPhotoLoader({
   fileExists: async (file) => ((await getFileInfo(file))?.size ?? 0) > 0,
   async createSignedUrl(path, seconds) {
     const supabaseClient = await supabase();
-    const reply = await supabaseClient?.storage.from('tandry-media').createSignedUrl(path, seconds);
-    return reply?.data?.signedUrl ?? null;
+    const signedUrlReply = await supabaseClient?.storage.from('tandry-media').createSignedUrl(path, seconds);
+    return signedUrlReply?.data?.signedUrl ?? null;
   },
   downloadToTemp: (url, tempFile, signal) => downloadFile(url, tempFile, { signal }),
   moveIntoCache,

@@ -49,7 +49,7 @@ function createTestLoader() {
 
 const forever = () => new Promise<void>(() => {});
 
-test('downloads a photo only once, and then uses the copy on the device', async () => {
+test('downloads a photo only once', async () => {
   const { load, calls } = createTestLoader();
   expect(await Promise.all([load('lan', path), load('lan', path)])).toEqual([
     `cache/${path}`,
@@ -60,7 +60,7 @@ test('downloads a photo only once, and then uses the copy on the device', async 
   expect(await load('minh', path)).toBeNull();
 });
 
-test('stops a shared download only after all callers have canceled it', async () => {
+test('stops a download when nobody needs the photo anymore', async () => {
   const { load, device, files, calls } = createTestLoader();
   let arrive = () => {};
   device.download = () => new Promise((resolve) => (arrive = resolve));
@@ -80,7 +80,7 @@ test('stops a shared download only after all callers have canceled it', async ()
   await waitUntil(() => files.size === 0);
 });
 
-test('cancels a running download if the photo must be downloaded again', async () => {
+test('cancels the old download of a photo when a new one starts', async () => {
   const { load, device, calls } = createTestLoader();
   let arrive = () => {};
   device.download = () => new Promise((resolve) => (arrive = resolve));
@@ -114,7 +114,7 @@ test('returns a link to the photo if the download fails', async () => {
   expect(await load('lan', 'lan/receipts/pho')).toBe('link 4');
 });
 
-test("returns null if there is no link to the photo or the owner's data was erased", async () => {
+test("returns no photo after the user's data is erased", async () => {
   const { load, device } = createTestLoader();
   device.sign = forever;
   expect(await load('lan', path)).toBeNull();

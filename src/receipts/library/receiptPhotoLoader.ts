@@ -36,7 +36,7 @@ export interface ReceiptPhotoLoader {
 }
 
 /** A download that several callers share. It is only aborted if all of them have canceled it. */
-interface SharedFetch {
+interface SharedDownload {
   controller: AbortController;
   waiters: number;
   photo: Promise<string | null>;
@@ -51,19 +51,25 @@ export function createReceiptPhotoLoader({
   ...device
 }: ReceiptPhotoLoaderDeps): ReceiptPhotoLoader {
   const signedUrls = new Map<string, { url: string; expiresAt: number }>();
-  const runningFetches = new Map<string, SharedFetch>();
+  const runningDownloads = new Map<string, SharedDownload>();
 
   const getSignedUrl = async (path: string, signal: AbortSignal): Promise<string | null> => {
     const cachedUrl = signedUrls.get(path);
     if (cachedUrl && cachedUrl.expiresAt > now()) return cachedUrl.url;
-    const createUrl = (innerSignal: AbortSignal) =>
+    const createSignedUrl = (innerSignal: AbortSignal) =>
       device.createSignedUrl(path, RECEIPT_SIGNED_URL_SECONDS, innerSignal);
-    const url = await raceWithTimeoutAndAbort(createUrl, signedUrlTimeoutMs, signal).catch(() => null);
+    const url = await raceWithTimeoutAndAbort(createSignedUrl, signedUrlTimeoutMs, signal).catch(() => null);
     if (url) signedUrls.set(path, { url, expiresAt: now() + RECEIPT_SIGNED_URL_REUSE_MS });
     return url;
   };
 
-  const download = async (owner: string, path: string, file: string, url: string, signal: AbortSignal) => {
+  const downloadPhoto = async (
+    owner: string,
+    path: string,
+    file: string,
+    url: string,
+    signal: AbortSignal,
+  ) => {
     const tempFile = device.tempPath(file);
     try {
       const startDownload = (innerSignal: AbortSignal) => device.downloadToTemp(url, tempFile, innerSignal);
@@ -93,47 +99,52 @@ export function createReceiptPhotoLoader({
       return file;
     }
     const url = await getSignedUrl(path, signal);
-    return url && file ? download(owner, path, file, url, signal) : url;
+    return url && file ? downloadPhoto(owner, path, file, url, signal) : url;
   };
 
-  const startFetch = (fetchKey: string, owner: string, path: string, forceRefresh: boolean): SharedFetch => {
+  const startSharedDownload = (
+    downloadKey: string,
+    owner: string,
+    path: string,
+    forceRefresh: boolean,
+  ): SharedDownload => {
     const controller = new AbortController();
     const { signal } = controller;
     const photo = fetchPhoto(owner, path, signal, forceRefresh)
       .catch(() => null)
       .then((result) => {
-        if (runningFetches.get(fetchKey) === sharedFetch) runningFetches.delete(fetchKey);
+        if (runningDownloads.get(downloadKey) === sharedDownload) runningDownloads.delete(downloadKey);
         return signal.aborted ? null : result;
       });
-    const sharedFetch = { controller, waiters: 0, photo };
-    runningFetches.set(fetchKey, sharedFetch);
-    return sharedFetch;
+    const sharedDownload = { controller, waiters: 0, photo };
+    runningDownloads.set(downloadKey, sharedDownload);
+    return sharedDownload;
   };
 
   return {
     async load(owner, path, signal, { forceRefresh = false } = {}) {
       if (!path.startsWith(`${owner}/`) || signal?.aborted) return null;
-      const fetchKey = `${owner}:${path}`;
+      const downloadKey = `${owner}:${path}`;
       if (forceRefresh) {
         signedUrls.delete(path);
-        runningFetches.get(fetchKey)?.controller.abort();
+        runningDownloads.get(downloadKey)?.controller.abort();
       }
-      const runningFetch = runningFetches.get(fetchKey);
-      const sharedFetch =
-        runningFetch && !runningFetch.controller.signal.aborted
-          ? runningFetch
-          : startFetch(fetchKey, owner, path, forceRefresh);
+      const runningDownload = runningDownloads.get(downloadKey);
+      const sharedDownload =
+        runningDownload && !runningDownload.controller.signal.aborted
+          ? runningDownload
+          : startSharedDownload(downloadKey, owner, path, forceRefresh);
 
-      sharedFetch.waiters += 1;
+      sharedDownload.waiters += 1;
       return new Promise((resolve) => {
-        const cancel = () => {
-          sharedFetch.waiters -= 1;
-          if (sharedFetch.waiters === 0) sharedFetch.controller.abort();
+        const cancelForThisCaller = () => {
+          sharedDownload.waiters -= 1;
+          if (sharedDownload.waiters === 0) sharedDownload.controller.abort();
           resolve(null);
         };
-        signal?.addEventListener('abort', cancel, { once: true });
-        void sharedFetch.photo.then((photo) => {
-          signal?.removeEventListener('abort', cancel);
+        signal?.addEventListener('abort', cancelForThisCaller, { once: true });
+        void sharedDownload.photo.then((photo) => {
+          signal?.removeEventListener('abort', cancelForThisCaller);
           resolve(photo);
         });
       });

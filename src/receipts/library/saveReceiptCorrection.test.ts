@@ -4,7 +4,7 @@ import { startFakeServer } from '@/testing/server/startFakeServer';
 import { storeReceipt } from '@/testing/storeReceipt';
 import { saveReceiptCorrection } from './saveReceiptCorrection';
 
-test('counts a correction as saved if only the reply of the server was lost', async () => {
+test("saves a correction even if the server's reply is lost", async () => {
   const server = await startFakeServer();
   try {
     const account = server.addAccount();

@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-test('shares a receipt photo as a file, unless the download fails', async () => {
+test('shares a receipt photo as a file', async () => {
   const file = await shareableReceiptUri('data:image/png;base64,AQID', 'tandry-Hóa đơn');
   expect(file).toMatch(/\/tandry-H-a-n\.jpg$/);
   expect(await readBytes(file)).toEqual(new Uint8Array([1, 2, 3]));

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
-import { type GuestReceipt, getGuestReceipt, guestReceiptPhotoUri } from './guestReceipts';
+import { type GuestReceipt, getGuestReceipt, getGuestReceiptPhotoUri } from './guestReceipts';
 
 /** Loads the receipt of a transaction in device-only mode. If the id is null, nothing is loaded. */
 export function useGuestReceipt(transactionId: string | null) {
@@ -8,16 +8,16 @@ export function useGuestReceipt(transactionId: string | null) {
   );
   useEffect(() => {
     if (!transactionId) return;
-    let isCurrent = true;
+    let isResultNeeded = true;
     const updateResult = (receipt: GuestReceipt | null, failed: boolean) => {
-      if (isCurrent) setResult({ id: transactionId, receipt, failed });
+      if (isResultNeeded) setResult({ id: transactionId, receipt, failed });
     };
     getGuestReceipt(transactionId).then(
       (receipt) => updateResult(receipt, false),
       () => updateResult(null, true),
     );
     return () => {
-      isCurrent = false;
+      isResultNeeded = false;
     };
   }, [transactionId]);
 
@@ -25,7 +25,7 @@ export function useGuestReceipt(transactionId: string | null) {
   const receipt = currentResult?.receipt ?? null;
   return {
     receipt,
-    photoUri: useMemo(() => receipt && guestReceiptPhotoUri(receipt), [receipt]),
+    photoUri: useMemo(() => receipt && getGuestReceiptPhotoUri(receipt), [receipt]),
     loading: transactionId !== null && !currentResult,
     /** True if the receipt couldn't be read. */
     unreadable: currentResult?.failed ?? false,

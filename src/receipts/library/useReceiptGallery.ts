@@ -118,14 +118,14 @@ const getTransactionTimes = (transactions: Transaction[]) =>
 function useTransactionTimes(transactions: Transaction[]): ReadonlyMap<string, string> {
   const [previous, setPrevious] = useState(() => ({
     transactions,
-    times: getTransactionTimes(transactions),
+    transactionTimes: getTransactionTimes(transactions),
   }));
-  if (previous.transactions === transactions) return previous.times;
+  if (previous.transactions === transactions) return previous.transactionTimes;
   const newTimes = getTransactionTimes(transactions);
   const haveSameTimes =
-    newTimes.size === previous.times.size &&
-    [...newTimes].every(([id, occurredAt]) => previous.times.get(id) === occurredAt);
-  const times = haveSameTimes ? previous.times : newTimes;
-  setPrevious({ transactions, times });
-  return times;
+    newTimes.size === previous.transactionTimes.size &&
+    [...newTimes].every(([id, occurredAt]) => previous.transactionTimes.get(id) === occurredAt);
+  const transactionTimes = haveSameTimes ? previous.transactionTimes : newTimes;
+  setPrevious({ transactions, transactionTimes });
+  return transactionTimes;
 }

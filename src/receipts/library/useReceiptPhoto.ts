@@ -15,26 +15,26 @@ export type ReceiptPhoto = ReturnType<typeof useReceiptPhoto>;
 /** Loads a receipt photo for `ReceiptImage`. `retry` downloads it again. */
 export function useReceiptPhoto({ owner, path, uri = null }: PhotoSource) {
   const [retries, setRetries] = useState({ photoSource: path ?? uri, count: 0 });
-  const [fetchedPhoto, setFetchedPhoto] = useState<{ fetchKey: string; uri: string | null } | null>(null);
+  const [fetchedPhoto, setFetchedPhoto] = useState<{ photoKey: string; uri: string | null } | null>(null);
   const photoSource = path ?? uri;
   const attempt = retries.photoSource === photoSource ? retries.count : 0;
   /** Identifies the download. Null if there is nothing to download. */
-  const fetchKey = owner && path && (!uri || attempt > 0) ? `${path}:${attempt}` : null;
+  const photoKey = owner && path && (!uri || attempt > 0) ? `${path}:${attempt}` : null;
 
   useEffect(() => {
-    if (!owner || !path || !fetchKey) return;
+    if (!owner || !path || !photoKey) return;
     const controller = new AbortController();
     const loadOptions = { forceRefresh: attempt > 0 };
     void loadCloudReceiptImage(owner, path, controller.signal, loadOptions).then((fetchedUri) => {
-      if (!controller.signal.aborted) setFetchedPhoto({ fetchKey, uri: fetchedUri });
+      if (!controller.signal.aborted) setFetchedPhoto({ photoKey, uri: fetchedUri });
     });
     return () => controller.abort();
-  }, [owner, path, fetchKey, attempt]);
+  }, [owner, path, photoKey, attempt]);
 
-  const result = fetchKey && fetchedPhoto?.fetchKey === fetchKey ? fetchedPhoto : null;
+  const result = photoKey && fetchedPhoto?.photoKey === photoKey ? fetchedPhoto : null;
   return {
-    uri: fetchKey ? (result?.uri ?? null) : uri,
-    loading: fetchKey !== null && !result,
+    uri: photoKey ? (result?.uri ?? null) : uri,
+    loading: photoKey !== null && !result,
     failed: result?.uri === null,
     attempt,
     retry: () => setRetries({ photoSource, count: attempt + 1 }),

@@ -12,6 +12,6 @@ test.each([
   ['VAT đã gồm 8.000', 0],
   ['Bánh mì 20.000\r\nGiảm giá 5.000\r\nPhí dịch vụ 2.000', -3_000],
   ['', 0],
-])('the discounts, fees and taxes in %j add up to %i', (text, sum) => {
+])('adds up discounts, fees and taxes: %j → %i', (text, sum) => {
   expect(observedReceiptAdjustments(text)).toBe(sum);
 });

@@ -1,4 +1,4 @@
-import { amountKindOfLine } from './amountKinds';
+import { getAmountKindOfLine } from './amountKinds';
 import { parseReceiptItemMoney } from './money';
 import { normalizeReceiptLabel } from './normalizeReceiptLabel';
 import { splitLines } from './splitLines';
@@ -7,7 +7,7 @@ import { splitLines } from './splitLines';
 export function receiptAdjustmentLabel(text: string): -1 | 1 | null {
   // Labels such as "Tổng thuế" (total tax) repeat amounts from other lines, so they are not counted again.
   const isRepeatedAmount = /^tong\b|\bgom\b/.test(normalizeReceiptLabel(text));
-  return (!isRepeatedAmount && amountKindOfLine(text)?.effectOnTotal) || null;
+  return (!isRepeatedAmount && getAmountKindOfLine(text)?.effectOnTotal) || null;
 }
 
 const labelAndAmount = /^(.*?)\s+(-?\d[\d., \u00a0]*(?:vnd|đ|d|₫)?)$/i;

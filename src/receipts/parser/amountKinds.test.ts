@@ -1,4 +1,4 @@
-import { amountKindOfLabel, amountKindOfLine } from './amountKinds';
+import { getAmountKindOfLabel, getAmountKindOfLine } from './amountKinds';
 
 test.each([
   ['tax', ['VAT 8%', 'Tiền thuế GTGT', 'Tổng thuế']],
@@ -12,18 +12,18 @@ test.each([
     undefined,
     ['Tổng phí dịch vụ', 'Tổng tiền', 'Thanh toán', 'Mũ bảo hiểm', 'Cốc thủy tinh', 'Tiền nhân công'],
   ],
-])('recognizes amounts of the kind "%s" by their labels %j', (kind, labels) => {
-  expect(labels.filter((label) => amountKindOfLine(label)?.name !== kind)).toEqual([]);
+])('recognizes the type of an amount by its label: %s, %j', (kind, labels) => {
+  expect(labels.filter((label) => getAmountKindOfLine(label)?.name !== kind)).toEqual([]);
 });
 
-test('recognizes a discount or a fee by a word inside its label, but not if the label names a total', () => {
+test('recognizes a discount or a fee by a word in its label', () => {
   const labels = ['Hạng vàng ưu đãi', 'Thẻ tín dụng', 'Phí sân bay', 'Phi lê cá'];
-  expect(labels.map((label) => amountKindOfLabel(label)?.name)).toEqual([
+  expect(labels.map((label) => getAmountKindOfLabel(label)?.name)).toEqual([
     'discount',
     'cashless',
     'fee',
     undefined,
   ]);
   const totals = ['Thành tiền sau giảm giá', 'Tổng tiền đã gồm VAT', 'Tổng có VAT', 'Total incl. VAT'];
-  expect(totals.filter(amountKindOfLabel)).toEqual([]);
+  expect(totals.filter(getAmountKindOfLabel)).toEqual([]);
 });

@@ -210,19 +210,19 @@ const labelWordPatterns = amountKinds.flatMap((kind) =>
 const anyLabelWordPattern = createLabelWordPattern(amountKinds.flatMap(({ labelWords = [] }) => labelWords));
 
 /** Returns the kind of amount, such as a fee, if the line starts with a known label. Otherwise returns null. */
-export const amountKindOfLine = memoizeByText((text): AmountKind | null => {
-  const normalized = normalizeReceiptLabel(text);
-  return anyLabelStartPattern.test(normalized)
-    ? labelStartPatterns.find(({ pattern }) => pattern.test(normalized))!.kind
+export const getAmountKindOfLine = memoizeByText((text): AmountKind | null => {
+  const normalizedText = normalizeReceiptLabel(text);
+  return anyLabelStartPattern.test(normalizedText)
+    ? labelStartPatterns.find(({ pattern }) => pattern.test(normalizedText))!.kind
     : null;
 });
 
-/** Returns the kind of amount for a label. Unlike `amountKindOfLine`, it also finds words inside the label. */
-export const amountKindOfLabel = memoizeByText((text): AmountKind | null => {
-  const kind = amountKindOfLine(text);
+/** Returns the kind of amount for a label. Unlike `getAmountKindOfLine`, it also finds words inside the label. */
+export const getAmountKindOfLabel = memoizeByText((text): AmountKind | null => {
+  const kind = getAmountKindOfLine(text);
   if (kind) return kind;
-  const normalized = normalizeReceiptLabel(text).replace(remarkOnTotal, '');
-  return anyLabelWordPattern.test(normalized)
-    ? labelWordPatterns.find(({ pattern }) => pattern.test(normalized))!.kind
+  const normalizedText = normalizeReceiptLabel(text).replace(remarkOnTotal, '');
+  return anyLabelWordPattern.test(normalizedText)
+    ? labelWordPatterns.find(({ pattern }) => pattern.test(normalizedText))!.kind
     : null;
 });

@@ -32,11 +32,11 @@ test.each([
     661_000,
   ],
   ['an old debt', 'Tổng 680.000, Nợ cũ 120.000, Tổng nợ 120.000', null],
-])('finds the final total if the first total is followed by %s', (_, text, laterTotal) => {
+])('finds the final total among several amounts: %s', (_, text, laterTotal) => {
   expect(findFinalTotal(680_000, readLines(text))).toBe(laterTotal);
 });
 
-test('corrects the total if a discount or an item price was mistaken for it', () => {
+test('does not mistake a discount or an item price for the total', () => {
   const amountLines = readLines('Tiền hàng 416.900, Đã giảm 20.800, Phải t.toán 396.100');
   expect(findFinalTotal(20_800, amountLines)).toBe(396_100);
   expect(findFinalTotal(200_000, readLines('Khám tổng quát 200.000, Siêu âm 250.000, Thu 450.000'))).toBe(
@@ -49,8 +49,8 @@ test.each([
   ['an amount that is repeated as the payment', 'Gội đầu 90.000, Mộng 90.000, Ví 90.000', 90_000],
   ['the cash without the change', 'Trà 21.000, Mộng 45.000, Đưa 50.000, Trả 5.000', 45_000],
   ['the only amount among other numbers', 'Số 0043871, Wifi 12345678, Since 1989, Giá vé 280.000đ', 280_000],
-  ['nothing if the total of several items is missing', 'Trà 20.000, Bánh 35.000, Xôi 12.000', null],
-])('if the total has no label, the parser uses %s', (_, text, total) => {
+  ['no total if there are only items', 'Trà 20.000, Bánh 35.000, Xôi 12.000', null],
+])('finds a total without a label: %s', (_, text, total) => {
   expect(findUnlabeledTotal(readLines(text), text.startsWith('Trà'))).toBe(total);
 });
 
@@ -64,7 +64,7 @@ test.each([
   ['a discount and a fee', 'Trà 20.000, Bánh 35.000, Bớt 5.000, Phí ship 10.000, Thu 60.000', 55_000],
   ['a single item', 'Bánh 60.000, Bớt 10.000, Hộp 2.000, Thu 52.000', 60_000],
   ['a total that does not match the items', 'Bánh 60.000, Xôi 10.000, Sữa 50.000, Thu 145.000', null],
-])('finds the sum of the items on a receipt with %s', (_, text, itemsTotal) => {
+])('finds the sum of all items on the receipt: %s', (_, text, itemsTotal) => {
   const total = Number(/Thu ([\d.]+)/.exec(text)![1]!.replace('.', ''));
   expect(findItemsTotal(total, readLines(text))).toBe(itemsTotal);
 });
@@ -82,7 +82,7 @@ test.each([
   ['Tổng 357', 0, true],
   ['Tổng 1.845', 0, true],
   ['Tổng 7.500', 0, false],
-])('decides whether the user must check the total in "%s"', (text, itemsTotal, isUncertain) => {
+])('detects whether the total is uncertain: %s', (text, itemsTotal, isUncertain) => {
   const total = Number(/Tổng ([\d.]+)/.exec(text)![1]!.replace('.', ''));
   expect(isUncertainTotal(total, itemsTotal, readLines(text))).toBe(isUncertain);
 });

@@ -1,7 +1,7 @@
 import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
 import { receiptBodyStart } from './bodyStart';
 
-test('finds the start of the items below the table header or the document title', () => {
+test('finds where the list of items starts', () => {
   const header = ocrLinesFromText('HÓA ĐƠN BÁN LẺ\n             SL     Đơn giá\nBánh mì       2      15.000');
   expect(receiptBodyStart(header)).toEqual({ index: 2, top: header[2]!.bottom, hasTable: true });
 

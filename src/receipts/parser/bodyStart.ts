@@ -1,4 +1,4 @@
-import { centerYOf, hasVerticalRange, heightOf, isFiniteNumber } from './boxes';
+import { getCenterY, getHeight, hasVerticalRange, isFiniteNumber } from './boxes';
 import { usesThousandsSeparators } from './money';
 import { normalizeReceiptLabel } from './normalizeReceiptLabel';
 import type { ReceiptOcrLine } from './receiptTypes';
@@ -52,8 +52,8 @@ function findHeaderIndex(lines: ReceiptOcrLine[], normalizedLines: string[]): nu
         index !== quantityIndex &&
         priceColumnTitle.test(normalizedLines[index]!) &&
         hasVerticalRange(priceTitle) &&
-        Math.abs(centerYOf(priceTitle) - centerYOf(quantityTitle)) <=
-          1.5 * Math.max(heightOf(priceTitle), heightOf(quantityTitle)),
+        Math.abs(getCenterY(priceTitle) - getCenterY(quantityTitle)) <=
+          1.5 * Math.max(getHeight(priceTitle), getHeight(quantityTitle)),
     );
     const isBelowHeader =
       headerIndex < 0 || quantityTitle.top > (lines[headerIndex]?.top ?? Number.POSITIVE_INFINITY);

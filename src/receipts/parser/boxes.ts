@@ -32,33 +32,33 @@ export function hasVerticalRange<Value extends Partial<VerticalRange>>(
   return isFiniteNumber(line.top) && isFiniteNumber(line.bottom) && line.bottom > line.top;
 }
 
-export function heightOf(box: VerticalRange): number {
+export function getHeight(box: VerticalRange): number {
   return box.bottom - box.top;
 }
 
-export function centerYOf(box: VerticalRange): number {
+export function getCenterY(box: VerticalRange): number {
   return (box.top + box.bottom) / 2;
 }
 
-export function centerXOf(box: HorizontalRange): number {
+export function getCenterX(box: HorizontalRange): number {
   return (box.left + box.right) / 2;
 }
 
 /** Returns by how many pixels two ranges overlap vertically. A negative result is the gap between them. */
-export function verticalOverlap(a: VerticalRange, b: VerticalRange): number {
+export function getVerticalOverlap(a: VerticalRange, b: VerticalRange): number {
   return Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top);
 }
 
 /** Returns by how many pixels two ranges overlap horizontally. A negative result is the gap between them. */
-export function horizontalOverlap(a: HorizontalRange, b: HorizontalRange): number {
+export function getHorizontalOverlap(a: HorizontalRange, b: HorizontalRange): number {
   return Math.min(a.right, b.right) - Math.max(a.left, b.left);
 }
 
-export function smallerHeight(a: VerticalRange, b: VerticalRange): number {
-  return Math.min(heightOf(a), heightOf(b));
+export function getSmallerHeight(a: VerticalRange, b: VerticalRange): number {
+  return Math.min(getHeight(a), getHeight(b));
 }
 
 /** Returns the median, or 0 if the list is empty. */
-export function median(values: number[]): number {
+export function getMedian(values: number[]): number {
   return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
 }

@@ -75,7 +75,7 @@ test.each<[string, Partial<ReceiptDraft>, boolean]>([
     },
     true,
   ],
-])('decides whether a receipt with %s can be attached to a transaction', (_, overrides, expected) => {
+])('checks whether a receipt can be attached to a transaction: %s', (_, overrides, expected) => {
   expect(canAttachParsedReceipt(draft(overrides))).toBe(expected);
 });
 
@@ -85,11 +85,11 @@ test.each([
     'Thanh toán thành công\n55.000đ\nTài khoản nhận\nKem Bốn Mùa\n12/05/2024 19:14',
   ],
   ['a parking ticket', 'BÃI XE HỒ TÂY\nVÉ GỬI XE\n12/05/2024 19:44\nPhí: 5.000đ / xe'],
-])('can attach %s to a transaction', (_, rawText) => {
+])('accepts other proofs of payment as receipts: %s', (_, rawText) => {
   expect(canAttachReceipt({ rawText }, now)).toBe(true);
 });
 
-test('rejects a stored receipt if its raw text or its fields do not show a purchase', () => {
+test('rejects a stored receipt that does not show a purchase', () => {
   const rawText = 'CỬA HÀNG MINH AN\nNgày 12/05/2024\nBánh mì 30.000\nTổng cộng 30.000';
   expect(canAttachReceipt({ rawText }, now)).toBe(true);
   expect(canAttachReceipt({ rawText: null, merchant: 'A', amount: 1, date: day }, now)).toBe(false);

@@ -22,7 +22,7 @@ const amountIn = (...texts: string[]) =>
     0,
   ).total?.amount ?? null;
 
-test('returns how reliably the line with the total was recognized', () => {
+test('returns how certain the app is about the total', () => {
   expect(totalOf([['Tổng cộng: 150.000đ', 0, 900]]).total).toEqual({
     amount: 150_000,
     score: 1,
@@ -53,12 +53,12 @@ test.each([
   [['Tổng 75.000', 'Thanh toán MoMo 0905 123 456'], 75_000],
   // The amount to pay is unreadable, and no other total replaces it.
   [['Total 140.000', 'Tổng cộng', '15O.O0O'], null],
-])('reads the lines %j and finds the total %s', (texts, amount) => {
+])('finds the total in the lines %j: %s', (texts, amount) => {
   expect(amountIn(...texts)).toBe(amount);
 });
 
-describe('if the positions of the lines are known', () => {
-  test('uses the amount closest to the label of the total if two rows overlap', () => {
+describe('finds the total by its position on the receipt', () => {
+  test('uses the amount closest to the word "total"', () => {
     const rows: DrawnLine[] = [
       ['Tổng cộng', 0, 100],
       ['150.000', 300, 101],
@@ -68,13 +68,13 @@ describe('if the positions of the lines are known', () => {
     expect(amountOf(rows)).toBe(150_000);
   });
 
-  test('finds no total if two different amounts are next to its label', () => {
+  test('finds no total if there are two possible amounts', () => {
     const label: DrawnLine = ['Tổng cộng', 0, 100];
     expect(amountOf([label, ['150.000', 200, 100], ['150.000đ', 400, 100]])).toBe(150_000);
     expect(amountOf([label, ['150.000', 200, 100], ['160.000', 400, 100]])).toBeNull();
   });
 
-  test('finds the amount to pay just above or below its label', () => {
+  test('finds the total above or below its label', () => {
     const label: DrawnLine = ['Tổng cộng', 0, 100];
     expect(amountOf([label, ['150.000', 200, 123]])).toBe(150_000);
     expect(amountOf([label, ['90.000', 200, 76], ['150.000', 200, 123]])).toBeNull();
@@ -83,7 +83,7 @@ describe('if the positions of the lines are known', () => {
     expect(amountOf([['Tạm ứng', 0, 76], ['50.000', 200, 76], label])).toBeNull();
   });
 
-  test('ignores a sentence about payment below the total', () => {
+  test('ignores a sentence about payment', () => {
     const rows: DrawnLine[] = [
       ['Tổng tiền', 0, 100],
       ['75.000', 300, 100],
@@ -92,7 +92,7 @@ describe('if the positions of the lines are known', () => {
     expect(amountOf(rows)).toBe(75_000);
   });
 
-  test('reports a conflict if a receipt shows two different totals', () => {
+  test('reports two different totals on one receipt', () => {
     const rows: DrawnLine[] = [
       ['Tổng cộng 150.000', 0, 700],
       ['Thanh toán 160.000', 0, 800],
@@ -102,7 +102,7 @@ describe('if the positions of the lines are known', () => {
   });
 });
 
-test('finds the amount for each label, and reports amounts without a label', () => {
+test('finds the amount for each label', () => {
   const lines = (
     [
       ['Giảm giá 10%', 0, 100],

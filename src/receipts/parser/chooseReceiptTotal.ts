@@ -6,13 +6,13 @@ import {
   subtractChange,
 } from './amountLines';
 import {
+  getSmallerHeight,
+  getVerticalOverlap,
   hasVerticalRange,
   isFiniteNumber,
-  smallerHeight,
   type VerticalRange,
-  verticalOverlap,
 } from './boxes';
-import { clampedConfidence } from './confidence';
+import { getClampedConfidence } from './confidence';
 import { isDateOrCode, looksLikeContactAmount, usesThousandsSeparators } from './money';
 import type { ReceiptOcrLine } from './receiptTypes';
 import {
@@ -22,7 +22,7 @@ import {
   parseTotalAmount,
   spatialTotalCandidates,
 } from './totalAmountCandidates';
-import { cleanTotalLabel, hasAmountToPayWords, isAmountDueLabel, totalLabelRole } from './totalLabels';
+import { cleanTotalLabel, getTotalLabelRole, hasAmountToPayWords, isAmountDueLabel } from './totalLabels';
 import type { TotalRole } from './totalRole';
 
 export interface ReceiptTotal {
@@ -41,24 +41,24 @@ export function chooseReceiptTotal(
   amountLines = readAmountLines([]),
 ): { total: ReceiptTotal | null; hasConflict: boolean } {
   const hasThousandsSeparators = usesThousandsSeparators(lines);
-  const candidates = lines
+  const totalCandidates = lines
     .map((_, index) => readTotalCandidate(lines, index, pageHeight, hasThousandsSeparators))
     .filter((candidate) => candidate !== null)
     .map((candidate) => ({ ...candidate, amount: subtractChange(candidate.amount, amountLines) }))
     .sort((a, b) => b.role - a.role || b.score - a.score);
-  const [best] = candidates;
+  const [best] = totalCandidates;
   // If the amount to pay is printed but unreadable, a subtotal must not replace it.
   if ((best?.role ?? 0) < 2 && hasAmountToPay(lines)) return { total: null, hasConflict: false };
   if (!best) return { total: findConfirmedTotal(amountLines), hasConflict: false };
-  const candidatesWithSameRole = candidates.filter(({ role }) => role === best.role);
+  const candidatesWithSameRole = totalCandidates.filter(({ role }) => role === best.role);
   // Whether the first total, after its discounts and fees, equals the second total.
-  const leadsToTotal = (before: ReceiptTotal, after: ReceiptTotal) =>
+  const matchesAfterAdjustments = (before: ReceiptTotal, after: ReceiptTotal) =>
     findFinalTotal(before.amount, amountLines) === after.amount;
-  const total = candidatesWithSameRole.find((other) => leadsToTotal(best, other)) ?? best;
+  const total = candidatesWithSameRole.find((other) => matchesAfterAdjustments(best, other)) ?? best;
   const hasConflict = candidatesWithSameRole.some(
     (other) =>
       other.amount !== total.amount &&
-      !leadsToTotal(other, total) &&
+      !matchesAfterAdjustments(other, total) &&
       other.score >= 0.8 &&
       total.score - other.score < 0.15,
   );
@@ -69,7 +69,7 @@ export function chooseReceiptTotal(
 function findConfirmedTotal(amountLines: AmountLines): ReceiptTotal | null {
   const amount = amountLines.lines.findLast(({ hasTotalLabel }) => hasTotalLabel)?.amount;
   if (!amount || !isConfirmedTotal(amount, amountLines)) return null;
-  const confidence = clampedConfidence({});
+  const confidence = getClampedConfidence({});
   return { amount, score: confidence, evidenceConfidence: confidence, role: 1 };
 }
 
@@ -79,26 +79,26 @@ function readTotalCandidate(
   pageHeight: number,
   hasThousandsSeparators: boolean,
 ): ReceiptTotal | null {
-  const label = lines[index]!;
-  const role = totalLabelRole(label.text);
+  const labelLine = lines[index]!;
+  const role = getTotalLabelRole(labelLine.text);
   if (role === 0) return null;
-  const inlineAmountText = findInlineAmountText(label.text);
-  const amountLine = inlineAmountText === null ? findAmountLine(lines, index, role) : label;
+  const inlineAmountText = findInlineAmountText(labelLine.text);
+  const amountLine = inlineAmountText === null ? findAmountLine(lines, index, role) : labelLine;
   const text = inlineAmountText ?? findLastNumber(amountLine?.text);
   if (!amountLine || !text || looksLikeContactAmount(text) || isDateOrCode(text, hasThousandsSeparators))
     return null;
   const amount = parseTotalAmount(text, role);
   if (amount === null) return null;
 
-  const confidence = clampedConfidence(amountLine);
+  const confidence = getClampedConfidence(amountLine);
   const isNearPageBottom = pageHeight > 0 && (amountLine.bottom ?? 0) / pageHeight >= 0.55;
   const score = Math.min(
-    label.reviewIssue === 'inconsistent-vat-components' ? 0.65 : 1,
+    labelLine.reviewIssue === 'inconsistent-vat-components' ? 0.65 : 1,
     0.52 +
       0.22 * confidence +
-      (amountLine === label ? 0.14 : 0.08) +
+      (amountLine === labelLine ? 0.14 : 0.08) +
       (isNearPageBottom ? 0.08 : 0) +
-      (role >= 2 || hasAmountToPayWords(label.text) ? 0.12 : 0),
+      (role >= 2 || hasAmountToPayWords(labelLine.text) ? 0.12 : 0),
   );
   return { amount, score, evidenceConfidence: Math.min(score, confidence), role };
 }
@@ -117,17 +117,17 @@ function findLastNumber(text: string | undefined): string | undefined {
 
 /** Finds the line with the amount for a label. It searches the same row first, then the lines nearby. */
 function findAmountLine(lines: ReceiptOcrLine[], index: number, role: TotalRole): ReceiptOcrLine | null {
-  const label = lines[index]!;
-  const sameRowAmounts = spatialTotalCandidates(label, lines);
+  const labelLine = lines[index]!;
+  const sameRowAmounts = spatialTotalCandidates(labelLine, lines);
   if (new Set(sameRowAmounts.map((line) => parseTotalAmount(line.text, role))).size > 1) return null;
   if (sameRowAmounts[0]) return sameRowAmounts[0];
-  const nearbyAmounts = nearbyPayableTotalCandidates(label, lines);
+  const nearbyAmounts = nearbyPayableTotalCandidates(labelLine, lines);
   if (nearbyAmounts.length > 1) return null;
   if (nearbyAmounts[0]) return nearbyAmounts[0];
-  const previousLineAmount = isAmountDueLabel(label.text)
-    ? adjacentTotalCandidate(label, lines[index - 1], true)
+  const previousLineAmount = isAmountDueLabel(labelLine.text)
+    ? adjacentTotalCandidate(labelLine, lines[index - 1], true)
     : null;
-  return previousLineAmount ?? adjacentTotalCandidate(label, lines[index + 1]);
+  return previousLineAmount ?? adjacentTotalCandidate(labelLine, lines[index + 1]);
 }
 
 /** Matches a number at the end of a text, with or without a currency. */
@@ -137,7 +137,7 @@ const endsInNumber = /\d\S*(?:\s(?:vn)?[dđ₫]\S*)?$/i;
 export function hasAmountToPay(lines: ReceiptOcrLine[]): boolean {
   const hasThousandsSeparators = usesThousandsSeparators(lines);
   return lines.some((label, index) => {
-    if (totalLabelRole(label.text) < 2) return false;
+    if (getTotalLabelRole(label.text) < 2) return false;
     const inlineAmountText = findInlineAmountText(label.text);
     if (inlineAmountText && endsInNumber.test(inlineAmountText))
       return (
@@ -157,8 +157,8 @@ function isNumberNearLabel(
   if (!hasVerticalRange(line) || !/\d/.test(line.text)) return false;
   const labelLeftEdge = isFiniteNumber(label.left) ? label.left : Number.NEGATIVE_INFINITY;
   if (isFiniteNumber(line.left) && isFiniteNumber(line.right) && line.right < labelLeftEdge) return false;
-  const overlap = verticalOverlap(line, label);
-  const smallerLineHeight = smallerHeight(line, label);
+  const overlap = getVerticalOverlap(line, label);
+  const smallerLineHeight = getSmallerHeight(line, label);
   if (overlap >= 0.2 * smallerLineHeight) return true;
   const isNearLabel = overlap <= 0 && -overlap <= 1.5 * smallerLineHeight;
   return isNearLabel && isSingleNumber(line.text) && !hasOtherLabel(line, label, lines);

@@ -305,7 +305,7 @@ const summarize = ({ merchant, date, amount, lineItems }: ReceiptDraft) => ({
   ),
 });
 
-describe.each(Object.entries(receipts))('on the example receipt "%s"', (_, { drawing, ...expected }) => {
+describe.each(Object.entries(receipts))('reads the example receipt "%s"', (_, { drawing, ...expected }) => {
   const draft = parseReceiptLines(ocrLinesFromText(drawing), now);
 
   test('reads the merchant, date, total and items of the receipt', () => {
@@ -314,11 +314,11 @@ describe.each(Object.entries(receipts))('on the example receipt "%s"', (_, { dra
     expect(canAttachReceipt(draft, now)).toBe(true);
   });
 
-  test.each([-8, 1, 4])('reads the correct data from a photo that is tilted by %i degrees', (tilt) => {
+  test.each([-8, 1, 4])('reads a photo that is tilted by %i degrees', (tilt) => {
     expect(summarize(parseReceiptLines(ocrLinesFromText(drawing, { tilt }), now))).toEqual(expected);
   });
 
-  test('reads the correct data when it parses the stored text again', () => {
+  test('reads a receipt from its stored text', () => {
     expect(summarize(parseReceiptText(draft.rawText, now))).toEqual(expected);
   });
 });

@@ -46,26 +46,29 @@ test.each([
     'no date has the label of a purchase date',
     ['Ngày đến: 01/05/2024', 'Ngày đi: 03/05/2024', 'In lúc 12/05/2024 08:30'],
   ],
-  ['another date is in the future', ['Ngày: 20/09/2024', '12/05/2024']],
-  ['another date is the arrival of a guest', ['Check-in: 01/05/2024 14:00', 'Check-out: 12/05/2024']],
+  ['the receipt also shows a date in the future', ['Ngày: 20/09/2024', '12/05/2024']],
   [
-    'another date is the departure of a train or bus',
+    'the receipt also shows the arrival date of a guest',
+    ['Check-in: 01/05/2024 14:00', 'Check-out: 12/05/2024'],
+  ],
+  [
+    'the receipt also shows the departure date of a train or bus',
     ['Khởi hành: 20/05/2024 07:10', 'Ngày xuất vé / Issued: 12/05/2024'],
   ],
-  ['another date is an expiry date with its label in another cell', ['HSD:', '01/05/2024', '12/05/2024']],
-])('finds the purchase date if %s', (_, lines) => {
+  [
+    'the receipt also shows an expiry date with its label in another cell',
+    ['HSD:', '01/05/2024', '12/05/2024'],
+  ],
+])('finds the purchase date on the receipt: %s', (_, lines) => {
   expect(dayIn(...lines)).toBe('2024-05-12');
 });
 
-test.each([-2, 0, 2])(
-  'uses the check-out date of a hotel bill, and not the check-in date, if the photo is tilted by %i degrees',
-  (tilt) => {
-    const bill = ocrLinesFromText('Check-in      10/05/2024\nCheck-out     12/05/2024', { tilt });
-    expect(receiptDate(bill, now)?.date.slice(0, 10)).toBe('2024-05-12');
-  },
-);
+test.each([-2, 0, 2])('uses the check-out date of a hotel bill (photo tilted by %i degrees)', (tilt) => {
+  const bill = ocrLinesFromText('Check-in      10/05/2024\nCheck-out     12/05/2024', { tilt });
+  expect(receiptDate(bill, now)?.date.slice(0, 10)).toBe('2024-05-12');
+});
 
-test('uses the first date that has the label of a purchase date', () => {
+test('uses the first purchase date on the receipt', () => {
   expect(dayIn('01/05/2024', 'Ngày: 12/05/2024', 'Ngày lập: 13/05/2024')).toBe('2024-05-12');
   expect(receiptDate([{ text: 'Cảm ơn' }, { text: '12/05/2024', confidence: 1.4 }], now)).toEqual({
     date: '2024-05-12T00:00:00.000Z',

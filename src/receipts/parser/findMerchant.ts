@@ -1,8 +1,8 @@
 import { receiptBodyStart } from './bodyStart';
-import { hasVerticalRange, heightOf, isFiniteNumber, median } from './boxes';
-import { clampedConfidence } from './confidence';
+import { getHeight, getMedian, hasVerticalRange, isFiniteNumber } from './boxes';
+import { getClampedConfidence } from './confidence';
 import { isReceiptLabel, isReceiptSummary } from './labels';
-import { hasThreeLettersInARow, lettersOf } from './letters';
+import { getLetters, hasThreeLettersInARow } from './letters';
 import {
   isNameWithNumber,
   merchantDisplayName,
@@ -56,11 +56,11 @@ export function findMerchant(
 ): { name: string; score: number } | null {
   const transferRecipient = findTransferRecipient(lines);
   if (transferRecipient) return transferRecipient;
-  const medianHeight = median(lines.filter(hasVerticalRange).map(heightOf));
+  const medianHeight = getMedian(lines.filter(hasVerticalRange).map(getHeight));
   const isSummaryLine = (line: ReceiptOcrLine) =>
     isReceiptSummary(line.text) &&
     !(line === lines[0] && titleOrPaidStamp.test(normalizeReceiptLabel(line.text)));
-  const isAboveItems = createAboveBoundaryCheck(lines, (line) => itemLines.has(line) || isSummaryLine(line));
+  const isAboveItems = createAboveItemsCheck(lines, (line) => itemLines.has(line) || isSummaryLine(line));
   const bodyStart = receiptBodyStart(lines);
   const hasThousandsSeparators = usesThousandsSeparators(lines);
   const dateLine = dateIndex === null ? undefined : lines[dateIndex];
@@ -77,34 +77,36 @@ export function findMerchant(
     if (bodyStart.index >= 0 && !bodyStart.hasTable && merchantInHeading === null && isBelowDate) continue;
 
     const name = removeTrailingPhone(merchantInHeading ?? line.text);
-    const normalized = normalizeReceiptLabel(name);
+    const normalizedName = normalizeReceiptLabel(name);
     const isBelowBodyStart =
       isFiniteNumber(line.top) && bodyStart.top !== null
         ? line.top >= bodyStart.top
         : index > bodyStart.index;
-    if (bodyStart.index >= 0 && (bodyStart.hasTable || /^\d+\s/.test(normalized)) && isBelowBodyStart)
+    if (bodyStart.index >= 0 && (bodyStart.hasTable || /^\d+\s/.test(normalizedName)) && isBelowBodyStart)
       continue;
     // If prices are written as "45.000", the number in "Phở 2000" is part of the name and not a price.
     const hasPrice = endsInAmount.test(name) && !(hasThousandsSeparators && isNameWithNumber(name));
-    if (hasPrice || !isPossibleName(name, normalized)) continue;
+    if (hasPrice || !isPossibleName(name, normalizedName)) continue;
 
-    const relativeTop =
+    const relativePositionFromTop =
       pageHeight > 0 && isFiniteNumber(line.top) ? line.top / pageHeight : index / lines.length;
-    const hasLargeLetters = hasVerticalRange(line) && heightOf(line) >= 1.25 * medianHeight;
+    const hasLargeLetters = hasVerticalRange(line) && getHeight(line) >= 1.25 * medianHeight;
     const scoreBonus = isBelowDate ? 0 : 0.1 + (hasCapitalsOrLargeLetters(name, hasLargeLetters) ? 0.1 : 0);
-    const baseScore = 0.45 * clampedConfidence(line) + 0.35 * (1 - relativeTop) + scoreBonus;
+    const baseScore = 0.45 * getClampedConfidence(line) + 0.35 * (1 - relativePositionFromTop) + scoreBonus;
     // A name after a colon is usually the customer, as in "Tên đơn vị: CÔNG TY CP SAO MAI".
     const isUnlikelyMerchant =
-      normalized.includes(':') || bankOrAuthority.test(normalized) || genericHeaderText.test(normalized);
+      normalizedName.includes(':') ||
+      bankOrAuthority.test(normalizedName) ||
+      genericHeaderText.test(normalizedName);
     const score = Math.min(1, isUnlikelyMerchant ? baseScore / 2 : baseScore);
     if (bestCandidate && score <= bestCandidate.score) continue;
-    const nextText = lines[index + 1]?.text;
+    const nextLineText = lines[index + 1]?.text;
     const isNameOnNextLine =
       merchantInHeading === null &&
-      shopTypeOnly.test(normalized) &&
-      nextText !== undefined &&
-      isNameWithoutNumber(nextText);
-    bestCandidate = { name: merchantDisplayName(isNameOnNextLine ? nextText : name), score };
+      shopTypeOnly.test(normalizedName) &&
+      nextLineText !== undefined &&
+      isNameWithoutNumber(nextLineText);
+    bestCandidate = { name: merchantDisplayName(isNameOnNextLine ? nextLineText : name), score };
   }
   return bestCandidate;
 }
@@ -120,8 +122,8 @@ const recipientLabels = [
 function findTransferRecipient(lines: ReceiptOcrLine[]): { name: string; score: number } | null {
   if (!lines.some((line) => successfulTransferText.test(normalizeReceiptLabel(line.text)))) return null;
   for (const [index, line] of lines.entries()) {
-    const normalized = normalizeReceiptLabel(line.text);
-    const [label] = recipientLabels.flatMap((pattern) => pattern.exec(normalized)?.[0] ?? []);
+    const normalizedLine = normalizeReceiptLabel(line.text);
+    const [label] = recipientLabels.flatMap((pattern) => pattern.exec(normalizedLine)?.[0] ?? []);
     if (!label) continue;
     const textAfterLabel = line.text
       .trim()
@@ -133,25 +135,25 @@ function findTransferRecipient(lines: ReceiptOcrLine[]): { name: string; score: 
     // Names that look like an address are accepted, such as "DUONG VAN AN" ("đường" means street).
     const isPossibleRecipient =
       name && isPossibleName(name, normalizeReceiptLabel(name)) && !isReceiptLabel(name, { isName: true });
-    if (nameLine && isPossibleRecipient) return { name, score: clampedConfidence(nameLine) };
+    if (nameLine && isPossibleRecipient) return { name, score: getClampedConfidence(nameLine) };
   }
   return null;
 }
 
 /** Returns a function that checks whether a line is above the first line that matches `isBoundary`. */
-function createAboveBoundaryCheck(lines: ReceiptOcrLine[], isBoundary: (line: ReceiptOcrLine) => boolean) {
-  const firstBoundaryIndex = lines.findIndex(isBoundary);
-  const firstBoundaryTop = Math.min(
+function createAboveItemsCheck(lines: ReceiptOcrLine[], isBoundary: (line: ReceiptOcrLine) => boolean) {
+  const firstItemOrTotalIndex = lines.findIndex(isBoundary);
+  const topOfItemsOrTotals = Math.min(
     ...lines
       .filter(isBoundary)
       .map((line) => line.top)
       .filter(isFiniteNumber),
   );
   return (line: ReceiptOcrLine, index: number) => {
-    if (firstBoundaryIndex < 0) return true;
-    return Number.isFinite(firstBoundaryTop) && isFiniteNumber(line.top)
-      ? line.top < firstBoundaryTop
-      : index < firstBoundaryIndex;
+    if (firstItemOrTotalIndex < 0) return true;
+    return Number.isFinite(topOfItemsOrTotals) && isFiniteNumber(line.top)
+      ? line.top < topOfItemsOrTotals
+      : index < firstItemOrTotalIndex;
   };
 }
 
@@ -167,7 +169,7 @@ function isPossibleName(name: string, normalized: string): boolean {
   const digitCount = name.replace(/\D/g, '').length;
   return (
     name.length >= 3 &&
-    lettersOf(name).length > 0 &&
+    getLetters(name).length > 0 &&
     (digitCount <= name.length / 3 || isNameWithNumber(name)) &&
     !nonMerchantPatterns.some((pattern) => pattern.test(normalized))
   );
@@ -175,7 +177,7 @@ function isPossibleName(name: string, normalized: string): boolean {
 
 /** Whether the name is written in capitals or in larger letters than the other lines. */
 function hasCapitalsOrLargeLetters(name: string, hasLargeLetters: boolean): boolean {
-  const letters = lettersOf(name);
+  const letters = getLetters(name);
   const capitalLetters = letters.filter((letter) => letter === letter.toUpperCase());
   return letters.length >= 4 && (hasLargeLetters || capitalLetters.length / letters.length >= 0.7);
 }

@@ -36,18 +36,18 @@ test.each([
   ['Cộng tiền hàng 30.000', 'the sum of all items'],
   ['Mã vạch 8934563138165', 'a barcode'],
   ['Hội An - 0905 606 606', 'a phone number'],
-])('does not read "%s" as an item. Reason: %s', (text) => {
+])('does not read "%s" as an item (%s)', (text) => {
   expect(itemsIn(text)).toEqual([]);
 });
 
-test('leaves out an item if its unit price does not match its quantity and total', () => {
+test('ignores an item if its numbers do not match', () => {
   const read = (text: string) => receiptItemCandidates([{ text }]);
   expect(read('Bánh mì 2 x 15.000 | 31.000')).toEqual({ items: [], hasArithmeticConflict: true });
   expect(read('Táo 0,546 x 219.000 | 126.000').hasArithmeticConflict).toBe(true);
   expect(read('Bánh mì 0 x 15.000 | 30.000').hasArithmeticConflict).toBe(false);
 });
 
-test('reads only the items between the table header and the first total', () => {
+test('reads only the items above the total', () => {
   const texts = ['Phiếu quà 5.000', 'Tên hàng', 'Bánh mì 30.000', 'Tổng cộng 30.000', 'Túi giấy 2.000'];
   expect(itemsIn(...texts)).toEqual(['Bánh mì: 1 x 30000 = 30000?']);
 
@@ -60,7 +60,7 @@ test('reads only the items between the table header and the first total', () => 
   expect(parseReceiptLineItems(shuffled).map(({ name }) => name)).toEqual(['Bánh mì']);
 });
 
-test('reads a price without a thousands separator below another item', () => {
+test('reads a price without a thousands separator', () => {
   const items = itemsIn('QUÁN LAN', 'Phở bò 45.000', 'Trà đá 5000', 'Cảm ơn quý khách');
   expect(items).toEqual(['Phở bò: 1 x 45000 = 45000?', 'Trà đá: 1 x 5000 = 5000?']);
 });

@@ -1,9 +1,9 @@
 import { receiptBodyStart } from './bodyStart';
 import { isFiniteNumber } from './boxes';
-import { clampedConfidence } from './confidence';
+import { getClampedConfidence } from './confidence';
 import { isItemRow, matchesTotal, matchesTotalExactly } from './itemRow';
 import { isReceiptDocumentLabel, isReceiptLabel, isReceiptMetadata, isReceiptSummary } from './labels';
-import { hasLetter, lettersOf, receiptNameHasWord } from './letters';
+import { getLetters, hasLetter, receiptNameHasWord } from './letters';
 import { isNameWithNumber, removeTrailingPhone } from './merchantName';
 import { isAmountText, isYearOrCode, parseReceiptItemMoney, usesThousandsSeparators } from './money';
 import { normalizeReceiptLabel } from './normalizeReceiptLabel';
@@ -62,20 +62,21 @@ export function receiptItemCandidates(lines: ReceiptOcrLine[]): ReceiptItems {
       (isBeforeFirstItem && isMerchantLine(text, index))
     )
       continue;
-    const row = parseRow(text, hasThousandsSeparators);
-    if (row === 'conflict') result.hasArithmeticConflict = true;
-    if (row === null || row === 'conflict' || !isItemName(row.name)) continue;
-    if (row.total === 0 && !row.showsUnitPrice && !row.startsWithQuantity) continue;
-    const { name, quantity, unitPrice, total } = row;
-    const confidence = clampedConfidence(source);
+    const parsedRow = parseRow(text, hasThousandsSeparators);
+    if (parsedRow === 'conflict') result.hasArithmeticConflict = true;
+    if (parsedRow === null || parsedRow === 'conflict' || !isItemName(parsedRow.name)) continue;
+    if (parsedRow.total === 0 && !parsedRow.showsUnitPrice && !parsedRow.startsWithQuantity) continue;
+    const { name, quantity, unitPrice, total } = parsedRow;
+    const confidence = getClampedConfidence(source);
     // An item is reliable only if the receipt shows its quantity, unit price and total.
-    const isReliable = row.showsUnitPrice && !row.startsWithQuantity && !uncertainAmount.test(text);
+    const isReliableRow =
+      parsedRow.showsUnitPrice && !parsedRow.startsWithQuantity && !uncertainAmount.test(text);
     const item = {
       name,
       quantity,
       unitPrice,
       total,
-      confidence: isReliable ? confidence : Math.min(0.65, confidence),
+      confidence: isReliableRow ? confidence : Math.min(0.65, confidence),
     };
     result.items.push({ source, item });
   }
@@ -132,8 +133,8 @@ function createItemAreaCheck(lines: ReceiptOcrLine[]): (line: ReceiptOcrLine, in
 }
 
 function isNonItemLine(text: string): boolean {
-  const normalized = normalizeReceiptLabel(text);
-  const textWithoutLeadingSymbols = normalized.replace(/^[^a-z0-9]+/, '');
+  const normalizedText = normalizeReceiptLabel(text);
+  const textWithoutLeadingSymbols = normalizedText.replace(/^[^a-z0-9]+/, '');
   return (
     !hasLetter(text) ||
     isReceiptLabel(text) ||
@@ -141,7 +142,7 @@ function isNonItemLine(text: string): boolean {
     nonItemStarts.some((pattern) => pattern.test(textWithoutLeadingSymbols)) ||
     hasAmountToPayWords(text) ||
     removeTrailingPhone(text) !== text ||
-    referenceNumber.test(normalized)
+    referenceNumber.test(normalizedText)
   );
 }
 
@@ -206,7 +207,7 @@ function isItemName(name: string): boolean {
   return (
     name.length >= 3 &&
     name.length <= 200 &&
-    lettersOf(name).length >= 2 &&
+    getLetters(name).length >= 2 &&
     receiptNameHasWord(name) &&
     !isReceiptMetadata(name, { priced: true }) &&
     !isReceiptSummary(name) &&

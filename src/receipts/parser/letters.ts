@@ -1,7 +1,7 @@
 /** Matches Latin letters, including those with Vietnamese accents. */
 const latinLetters = /[A-Za-z\u00c0-\u1ef9]/g;
 
-export function lettersOf(text: string): string[] {
+export function getLetters(text: string): string[] {
   return text.match(latinLetters) ?? [];
 }
 

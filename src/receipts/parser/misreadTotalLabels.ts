@@ -39,7 +39,7 @@ function differsByAtMostOneCharacter(actual: string, expected: string): boolean 
   if (expected === 'tong' && /^(?:[ilr]ong|teng)$/.test(actual)) return true;
   if (expected === 'thanh' && actual === 'thant') return true;
   if (Math.abs(actual.length - expected.length) > 1) return false;
-  let editCount = 0;
+  let differenceCount = 0;
   let actualIndex = 0;
   let expectedIndex = 0;
   while (actualIndex < actual.length && expectedIndex < expected.length) {
@@ -48,8 +48,8 @@ function differsByAtMostOneCharacter(actual: string, expected: string): boolean 
       expectedIndex += 1;
       continue;
     }
-    editCount += 1;
-    if (editCount > 1) return false;
+    differenceCount += 1;
+    if (differenceCount > 1) return false;
     if (
       actual.length === expected.length &&
       !similarLetterPairs.includes(actual[actualIndex]! + expected[expectedIndex]!)
@@ -60,5 +60,5 @@ function differsByAtMostOneCharacter(actual: string, expected: string): boolean 
     if (actual.length <= expected.length) expectedIndex += 1;
   }
   const hasRemainingLetter = actualIndex < actual.length || expectedIndex < expected.length;
-  return editCount + (hasRemainingLetter ? 1 : 0) <= 1;
+  return differenceCount + (hasRemainingLetter ? 1 : 0) <= 1;
 }

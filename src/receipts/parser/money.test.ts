@@ -35,7 +35,7 @@ test.each([
   expect(parseReceiptMoney(text)).toBe(amount);
 });
 
-test('ignores a letter "o" after a total, and accepts a price of zero only for items', () => {
+test('ignores a letter "o" after a total', () => {
   const readers = [parseReceiptMoney, parseReceiptSummaryMoney, parseReceiptItemMoney];
   const read = (text: string) => readers.map((reader) => reader(text));
   expect(read('150.000đO')).toEqual([null, 150_000, null]);

@@ -23,7 +23,7 @@ const wordReplacements: [RegExp, string][] = [
 
 /** Returns the text in lower case, without accents and with single spaces, so that labels can be compared. */
 export const normalizeReceiptLabel = memoizeByText((text) => {
-  const normalized = text
+  const normalizedText = text
     .toLowerCase()
     .normalize('NFC')
     // Without accents, "trà lài" (jasmine tea) would be the same as "trả lại" (change).
@@ -35,6 +35,6 @@ export const normalizeReceiptLabel = memoizeByText((text) => {
     .trim();
   return wordReplacements.reduce(
     (label, [pattern, replacement]) => label.replace(pattern, replacement),
-    normalized,
+    normalizedText,
   );
 });

@@ -7,7 +7,7 @@ import {
   nearbyPayableTotalCandidates,
   spatialTotalCandidates,
 } from './totalAmountCandidates';
-import { cleanTotalLabel, isAmountDueLabel, totalLabelRole } from './totalLabels';
+import { cleanTotalLabel, getTotalLabelRole, isAmountDueLabel } from './totalLabels';
 
 export interface LabelAmounts {
   /** Maps each line with a label to the line with its amount. */
@@ -23,7 +23,7 @@ export function pairLabelsWithAmounts(lines: ReceiptOcrLine[]): LabelAmounts {
   const amountByLabel = new Map<ReceiptOcrLine, ReceiptOcrLine>();
   const unmatchedAmounts = new Set<ReceiptOcrLine>();
   for (const [index, label] of lines.entries()) {
-    if (totalLabelRole(label.text) === 0 || /\b\d/.test(cleanTotalLabel(label.text))) continue;
+    if (getTotalLabelRole(label.text) === 0 || /\b\d/.test(cleanTotalLabel(label.text))) continue;
     const sameRowAmounts = spatialTotalCandidates(label, lines);
     const nearbyAmounts =
       sameRowAmounts.length > 0 ? sameRowAmounts : nearbyPayableTotalCandidates(label, lines);

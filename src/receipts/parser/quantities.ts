@@ -14,7 +14,7 @@ export function isUnitOfMeasure(text: string): boolean {
 const numberAndWord = /^(\d{1,4}(?:[.,]\d{1,3})?)\s*[-–]?\s*(\p{L}+)$/u;
 
 /** Returns the number from a text such as "2 chai" (2 bottles), or null if no unit of measure follows. */
-export function quantityBeforeUnit(text: string): string | null {
+export function findQuantityBeforeUnit(text: string): string | null {
   const [, number, word] = numberAndWord.exec(text.trim()) ?? [];
   return number && word && isUnitOfMeasure(word) ? number : null;
 }
@@ -27,7 +27,7 @@ export function removeUnitAfterQuantity(text: string): string {
 }
 
 export function isReceiptQuantityWithUnit(text: string): boolean {
-  return quantityBeforeUnit(text) !== null;
+  return findQuantityBeforeUnit(text) !== null;
 }
 
 /** Whether the text can be a quantity, such as "2" or "1.5", and not an amount such as "100.000". */

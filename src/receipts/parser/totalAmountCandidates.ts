@@ -1,11 +1,11 @@
 import {
-  centerXOf,
-  centerYOf,
+  getCenterX,
+  getCenterY,
+  getSmallerHeight,
+  getVerticalOverlap,
   hasVerticalRange,
   isFiniteNumber,
-  smallerHeight,
   type VerticalRange,
-  verticalOverlap,
 } from './boxes';
 import { hasLetter } from './letters';
 import { looksLikeContactAmount, parseReceiptMoney, parseReceiptSummaryMoney } from './money';
@@ -44,7 +44,7 @@ const isPositionedLabel = (line: ReceiptOcrLine): line is PositionedLabel =>
   hasVerticalRange(line) && isFiniteNumber(line.right);
 const hasLeftEdge = (line: ReceiptOcrLine): line is LineWithLeftEdge =>
   hasVerticalRange(line) && isFiniteNumber(line.left);
-const leftEdgeOf = (label: PositionedLabel) => (isFiniteNumber(label.left) ? label.left : label.right);
+const getLeftEdge = (label: PositionedLabel) => (isFiniteNumber(label.left) ? label.left : label.right);
 
 /** Returns the amounts that are on the same row as the label and to its right. */
 export function spatialTotalCandidates(label: ReceiptOcrLine, lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
@@ -68,7 +68,7 @@ function findAmountsToTheRight(
       line !== label &&
       hasLeftEdge(line) &&
       line.left >= label.right &&
-      verticalOverlap(line, label) >= 0.2 * smallerHeight(line, label) &&
+      getVerticalOverlap(line, label) >= 0.2 * getSmallerHeight(line, label) &&
       isAmount(line.text.replace(/^\s*[dđ₫](?=\d)/i, '')),
   );
   if (amounts.length < 2 || amounts.length > MAX_CANDIDATES) return amounts;
@@ -85,19 +85,19 @@ function belongsToCloserLabel(
   const angle = isFiniteNumber(label.angle) && Math.abs(label.angle) <= 15 ? label.angle : 0;
   const tiltOffset =
     angle !== 0 && isFiniteNumber(amount.right)
-      ? (centerXOf({ left: amount.left, right: amount.right }) -
-          centerXOf({ left: leftEdgeOf(label), right: label.right })) *
+      ? (getCenterX({ left: amount.left, right: amount.right }) -
+          getCenterX({ left: getLeftEdge(label), right: label.right })) *
         Math.tan((angle * Math.PI) / 180)
       : 0;
-  const distanceToAmount = (line: VerticalRange) =>
-    Math.abs(centerYOf(line) + tiltOffset - centerYOf(amount));
+  const getDistanceToAmount = (line: VerticalRange) =>
+    Math.abs(getCenterY(line) + tiltOffset - getCenterY(amount));
   return lines.some(
     (line) =>
       line !== label &&
       line !== amount &&
       isPositionedLabel(line) &&
       line.right <= amount.left &&
-      distanceToAmount(line) + 1 < distanceToAmount(label) &&
+      getDistanceToAmount(line) + 1 < getDistanceToAmount(label) &&
       hasLetter(line.text),
   );
 }
@@ -117,17 +117,17 @@ export function nearbyPayableTotalCandidates(
   // If the amount on the same row is unreadable, an amount from another row must not replace it.
   if (
     linesToTheRight.some(
-      (line) => verticalOverlap(line, label) > 0 && /\d/.test(line.text) && !isReadable(line),
+      (line) => getVerticalOverlap(line, label) > 0 && /\d/.test(line.text) && !isReadable(line),
     )
   )
     return [];
 
   const nearbyAmounts = linesToTheRight
-    .map((line) => ({ line, gap: verticalGap(line, label) }))
+    .map((line) => ({ line, gap: getVerticalGap(line, label) }))
     .filter(
       ({ line, gap }) =>
         gap >= 0 &&
-        gap <= 1.5 * smallerHeight(line, label) &&
+        gap <= 1.5 * getSmallerHeight(line, label) &&
         isReadable(line) &&
         !looksLikeContactAmount(line.text),
     )
@@ -136,13 +136,13 @@ export function nearbyPayableTotalCandidates(
     .filter(({ line }) => !hasOtherLabel(line, label, lines));
   const [first, second] = nearbyAmounts;
   if (!first) return [];
-  const areTwoEquallyClose = second && second.gap - first.gap <= 0.2 * smallerHeight(first.line, label);
+  const areTwoEquallyClose = second && second.gap - first.gap <= 0.2 * getSmallerHeight(first.line, label);
   return areTwoEquallyClose ? [first.line, second.line] : [first.line];
 }
 
 /** Returns the vertical distance in pixels, which is negative if the texts overlap. */
-function verticalGap(a: VerticalRange, b: VerticalRange): number {
-  return -verticalOverlap(a, b);
+function getVerticalGap(a: VerticalRange, b: VerticalRange): number {
+  return -getVerticalOverlap(a, b);
 }
 
 /** Whether the amount has another label on its own row. */
@@ -159,7 +159,7 @@ export function hasOtherLabel(
       isFiniteNumber(line.right) &&
       isFiniteNumber(amount.left) &&
       line.right <= amount.left &&
-      verticalOverlap(line, amount) > 0.5 * smallerHeight(line, amount) &&
+      getVerticalOverlap(line, amount) > 0.5 * getSmallerHeight(line, amount) &&
       hasLetter(line.text),
   );
 }
@@ -177,7 +177,7 @@ export function adjacentTotalCandidate(
   if (!hasVerticalRange(label) || !hasVerticalRange(line)) return null;
   // A number to the left of the label belongs to another column.
   if (isFiniteNumber(label.left) && isFiniteNumber(line.right) && line.right < label.left) return null;
-  const height = smallerHeight(label, line);
+  const height = getSmallerHeight(label, line);
   const distanceToLabel = isBeforeLabel ? label.top - line.bottom : line.top - label.bottom;
   return distanceToLabel >= -0.2 * height && distanceToLabel <= 1.5 * height ? line : null;
 }

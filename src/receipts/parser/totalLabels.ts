@@ -24,13 +24,13 @@ const excludedPatterns = [
 ];
 
 /** Returns 0 if the text is not the label of a total. Otherwise returns which total it names. */
-export const totalLabelRole = memoizeByText((text): TotalRole => {
-  const normalized = normalizeReceiptLabel(text);
+export const getTotalLabelRole = memoizeByText((text): TotalRole => {
+  const normalizedText = normalizeReceiptLabel(text);
   const hasTotalWords =
-    totalPatterns.some((pattern) => pattern.test(normalized)) || noisyReceiptSummaryRole(text) !== null;
+    totalPatterns.some((pattern) => pattern.test(normalizedText)) || noisyReceiptSummaryRole(text) !== null;
   if (
     !hasTotalWords ||
-    excludedPatterns.some((pattern) => pattern.test(normalized)) ||
+    excludedPatterns.some((pattern) => pattern.test(normalizedText)) ||
     isReceiptMetadata(text)
   )
     return 0;
@@ -42,7 +42,7 @@ const ambiguousTotalLabel = /^(?:(?:thanh tien|con lai|thuc (?:tra|nhan))\b|thu$
 
 /** Whether the label can name the amount to pay. */
 export const isPossibleTotalLabel = memoizeByText(
-  (label) => ambiguousTotalLabel.test(normalizeReceiptLabel(label)) || totalLabelRole(label) > 0,
+  (label) => ambiguousTotalLabel.test(normalizeReceiptLabel(label)) || getTotalLabelRole(label) > 0,
 );
 
 /** Whether the label clearly names the amount to pay. */

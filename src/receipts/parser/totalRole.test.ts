@@ -2,7 +2,7 @@ import { receiptTotalRole } from './totalRole';
 
 test.each([
   [
-    'labels of the amount to pay',
+    'the amount to pay',
     2,
     [
       'Tổng cộng',
@@ -16,7 +16,7 @@ test.each([
     ],
   ],
   [
-    'texts that do not name the total',
+    'other texts are ignored',
     0,
     [
       ...[
@@ -42,6 +42,6 @@ test.each([
   ],
   ['a short label with its amount', 3, ['T.tiền: 125.000']],
   ['labels that can name any total', 1, ['Total', 'Tổng', 'Tổng tiền', 'Thành tiền', 'T.tiền']],
-])('recognizes %s', (_, role, labels) => {
+])('recognizes the label of a total: %s', (_, role, labels) => {
   expect(labels.filter((label) => receiptTotalRole(label) !== role)).toEqual([]);
 });

@@ -1,4 +1,4 @@
-import { amountKindOfLine } from './amountKinds';
+import { getAmountKindOfLine } from './amountKinds';
 import { memoizeByText } from './memoizeByText';
 import { noisyReceiptSummaryRole } from './misreadTotalLabels';
 import { normalizeReceiptLabel } from './normalizeReceiptLabel';
@@ -32,7 +32,7 @@ export const amountToPayWords =
 /** Returns whether a label names the amount to pay, another total or no total. */
 export const receiptTotalRole = memoizeByText((text): TotalRole => {
   const label = normalizeReceiptLabel(text).replace(/^[\s|:–—-]+/, '');
-  if (amountKindOfLine(label) || nonTotalPatterns.some((pattern) => pattern.test(label))) return 0;
+  if (getAmountKindOfLine(label) || nonTotalPatterns.some((pattern) => pattern.test(label))) return 0;
   if (shortTotalWithAmount.test(label)) return 3;
   if (amountToPayWords.test(label)) return 2;
   return noisyReceiptSummaryRole(text) ?? 1;

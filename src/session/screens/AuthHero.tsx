@@ -23,13 +23,13 @@ export function AuthHero({ title, subtitle }: { title: readonly string[]; subtit
         </TandryText>
         <TandryText style={styles.subtitle}>{t(subtitle)}</TandryText>
       </View>
-      {hasLargeText ? null : <HeroArt />}
+      {hasLargeText ? null : <HeroIllustration />}
     </View>
   );
 }
 
 /** A decorative picture of a photo and a receipt with today's date. */
-function HeroArt() {
+function HeroIllustration() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
   const today = new Date();

@@ -10,7 +10,7 @@ export function AuthPage({ children, footer }: { children: ReactNode; footer?: R
   const { styles } = useMobileStyles(makeStyles);
   return (
     <SafeAreaView style={styles.screen}>
-      <TandryScrollView hasDock={false} contentContainerStyle={styles.column}>
+      <TandryScrollView hasBottomNavigation={false} contentContainerStyle={styles.column}>
         {children}
         <View style={styles.spacer} />
         {footer ? <View style={styles.footer}>{footer}</View> : null}

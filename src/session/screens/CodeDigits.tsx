@@ -47,9 +47,9 @@ export function CodeDigits({
   const input = useRef<TextInput>(null);
   const [isFocused, setFocused] = useState(false);
   const rememberScrollView = useTrackFocusedScrollView();
-  const isFull = value.length === otpLength;
+  const isCodeComplete = value.length === otpLength;
   /** True after a wrong code. The next digit that the user types then starts a new code. */
-  const isRejected = error && isFull;
+  const isRejected = error && isCodeComplete;
   const handleChange = (text: string) =>
     onChange(sanitizeOtpInput(isRejected ? getAddedDigits(value, text) : text));
   return (
@@ -81,7 +81,7 @@ export function CodeDigits({
         autoFocus={autoFocus}
         editable={!disabled}
         // Doesn't limit the length of an incomplete code, because the user may paste a code with spaces.
-        maxLength={isFull && !isRejected ? otpLength : undefined}
+        maxLength={isCodeComplete && !isRejected ? otpLength : undefined}
         keyboardType="number-pad"
         autoComplete="one-time-code"
         textContentType="oneTimeCode"

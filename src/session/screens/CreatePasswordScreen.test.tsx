@@ -51,15 +51,12 @@ test.each([
   ['reset', null, '/(auth)/forgot-password'],
   ['signup', createSession(lanId), '/'],
   ['reset', createSession(lanId), '/'],
-] as const)(
-  'redirects to another screen if the user needs no new password (purpose: %s)',
-  async (purpose, session, target) => {
-    await renderPasswordScreen(purpose, { session });
-    expect(mockNavigate.mock.calls[0]).toEqual([target]);
-  },
-);
+] as const)('opens another page if no new password is needed (%s)', async (purpose, session, target) => {
+  await renderPasswordScreen(purpose, { session });
+  expect(mockNavigate.mock.calls[0]).toEqual([target]);
+});
 
-test('checks the password, and saves it only once after a double tap', async () => {
+test('saves the password only once after a double tap', async () => {
   const completePasswordSetup = jest.fn(() => new Promise<void>(() => {}));
   await renderPasswordScreen('signup', {
     session: createSession(lanId),
@@ -79,7 +76,7 @@ test('checks the password, and saves it only once after a double tap', async () 
   expect(completePasswordSetup.mock.calls).toEqual([['Pho-Bo-2026!']]);
 });
 
-test('cancels an unfinished sign-up, and signs out even if the server cannot be reached', async () => {
+test('the user can cancel a sign-up while offline', async () => {
   mockCancel.mockRejectedValue(new ApiError('', 0));
   const signOut = jest.fn(async () => {});
   const session = createSession(lanId);
@@ -90,7 +87,7 @@ test('cancels an unfinished sign-up, and signs out even if the server cannot be 
   expect(signOut).toHaveBeenCalled();
 });
 
-test('returns to the previous screen if there is no account with the phone number', async () => {
+test('goes back if the phone number has no account', async () => {
   setPhoneAuthDriver({
     verifyPhoneNumber: (_phone, _seconds, _again, onState) =>
       onState({ state: 'sent', verificationId: 'id', code: null }),

@@ -28,8 +28,8 @@ export function CreatePasswordScreen({ purpose = 'signup' }: { purpose?: Verific
   }, [purpose]);
 
   if (passwordMode === 'none')
-    return session ? <Redirect href={routes.home} /> : <BackToCodeRequest purpose={purpose} />;
-  if (purpose === 'reset' && step === 'completed') return <PasswordResetDone />;
+    return session ? <Redirect href={routes.home} /> : <RedirectToCodeRequest purpose={purpose} />;
+  if (purpose === 'reset' && step === 'completed') return <PasswordResetSuccessPage />;
   return <NewPasswordForm mode={passwordMode} purpose={purpose} />;
 }
 
@@ -45,7 +45,7 @@ function usePasswordMode(purpose: VerificationPurpose): PasswordMode | 'none' {
 }
 
 /** Returns to the screen where the user requests a code. */
-function BackToCodeRequest({ purpose }: { purpose: VerificationPurpose }) {
+function RedirectToCodeRequest({ purpose }: { purpose: VerificationPurpose }) {
   const router = useRouter();
   useEffect(() => {
     router.dismissTo(purpose === 'reset' ? routes.forgotPassword : routes.register);
@@ -53,7 +53,7 @@ function BackToCodeRequest({ purpose }: { purpose: VerificationPurpose }) {
   return null;
 }
 
-function PasswordResetDone() {
+function PasswordResetSuccessPage() {
   const router = useRouter();
   return (
     <AuthPage>

@@ -101,7 +101,7 @@ export function NewPasswordForm({ mode, purpose }: NewPasswordFormProps) {
             />
           )}
           <AuthLink
-            label={getLeaveLabel(mode, purpose, isUnfinishedSignup)}
+            label={getLeaveButtonLabel(mode, purpose, isUnfinishedSignup)}
             disabled={busy !== null}
             onPress={leaveForm}
           />
@@ -158,7 +158,7 @@ function getSavingText(mode: PasswordMode, purpose: VerificationPurpose) {
   return mode === 'phone' ? 'Đang tạo tài khoản…' : 'Đang lưu mật khẩu…';
 }
 
-function getLeaveLabel(mode: PasswordMode, purpose: VerificationPurpose, isUnfinishedSignup: boolean) {
+function getLeaveButtonLabel(mode: PasswordMode, purpose: VerificationPurpose, isUnfinishedSignup: boolean) {
   if (mode === 'session' && !isUnfinishedSignup) return 'Đăng xuất';
   return purpose === 'reset' ? 'Quay lại' : 'Hủy đăng ký';
 }

@@ -15,18 +15,18 @@ export function PasswordRuleList({ password }: { password: string }) {
   return (
     <View style={styles.list}>
       {passwordRuleLabels.map(({ id, label }) => {
-        const isMet = ruleChecks[id];
+        const isRuleMet = ruleChecks[id];
         return (
           <View
             key={id}
             accessible
-            accessibilityLabel={`${t(label)}: ${t(isMet ? 'đã đạt' : 'chưa đạt')}`}
+            accessibilityLabel={`${t(label)}: ${t(isRuleMet ? 'đã đạt' : 'chưa đạt')}`}
             style={styles.rule}
           >
-            <View style={[styles.dot, isMet && styles.metDot]}>
-              {isMet ? <AppIcon name="check" size={12} color={colors.success} /> : null}
+            <View style={[styles.dot, isRuleMet && styles.metDot]}>
+              {isRuleMet ? <AppIcon name="check" size={12} color={colors.success} /> : null}
             </View>
-            <TandryText style={[styles.label, isMet && styles.metLabel]}>{t(label)}</TandryText>
+            <TandryText style={[styles.label, isRuleMet && styles.metLabel]}>{t(label)}</TandryText>
           </View>
         );
       })}

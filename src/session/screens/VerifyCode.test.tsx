@@ -48,7 +48,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('locks the form after five wrong codes, and does not repeat a wrong code automatically', async () => {
+test('locks the form after five wrong codes', async () => {
   await renderWithSentCode();
   await typeCode('111111');
   await typeCode('111111');
@@ -68,7 +68,7 @@ test('accepts a pasted code with spaces', async () => {
   expect(signInWithCode).toHaveBeenCalledWith('id', '123456');
 });
 
-test('shows an error again if it occurs a second time', async () => {
+test('shows the error message again if the error repeats', async () => {
   signInWithCode.mockRejectedValue({ code: 'auth/network-request-failed' });
   const sentence = 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.';
   await renderWithSentCode();
@@ -79,7 +79,7 @@ test('shows an error again if it occurs a second time', async () => {
   screen.getByText(sentence);
 });
 
-test('asks for a new code if the connection failed while the code was being checked', async () => {
+test('asks for a new code if the connection fails during the check', async () => {
   signInWithCode.mockRejectedValueOnce({ code: 'auth/network-request-failed' });
   signInWithCode.mockRejectedValueOnce({ code: 'auth/session-expired' });
   await renderWithSentCode();
@@ -94,7 +94,7 @@ test('asks for a new code if the connection failed while the code was being chec
   screen.getByText('Mã chưa đúng. Bạn còn 4 lần thử.');
 });
 
-test('checks a new code even if it has the same digits as the old one', async () => {
+test('checks a new code even if it equals the old one', async () => {
   await renderWithSentCode();
   await typeCode('111111');
   await act(() => jest.advanceTimersByTime(302_000));
@@ -108,7 +108,7 @@ test('checks a new code even if it has the same digits as the old one', async ()
 test.each([
   ['with the code from the SMS', '123456'],
   ['without a code', null],
-])('opens the password screen when the device has verified the phone number %s', async (_, code) => {
+])('opens the password page after the phone number is verified (%s)', async (_, code) => {
   signInWithCode.mockResolvedValue('proof');
   await renderWithSentCode();
   await act(async () => report({ state: 'verified', verificationId: 'id', code }));

@@ -100,7 +100,11 @@ export function VerifyCode({ channel, purpose, destination }: VerifyCodeProps) {
           error={error === 'wrong'}
           disabled={delivery === 'failed' || status !== 'editing'}
         />
-        {delivery === 'sending' ? <SendingRow channel={channel} /> : <ResendRow codeCheck={codeCheck} />}
+        {delivery === 'sending' ? (
+          <SendingProgressRow channel={channel} />
+        ) : (
+          <ResendCodeRow codeCheck={codeCheck} />
+        )}
       </CodeCard>
       <AuthError key={codeCheck.errorCount}>{message}</AuthError>
       {codeCheck.wasResent && !message ? (
@@ -130,7 +134,7 @@ function useErrorMessage(
 
 type CodeCheck = ReturnType<typeof useCodeCheck>;
 
-function SendingRow({ channel }: { channel: 'email' | 'phone' }) {
+function SendingProgressRow({ channel }: { channel: 'email' | 'phone' }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
   const isSlow = useTakesLongerThan(true, 15_000);
@@ -155,7 +159,7 @@ function SendingRow({ channel }: { channel: 'email' | 'phone' }) {
   );
 }
 
-function ResendRow({ codeCheck: { state, secondsLeft, canResend, resend } }: { codeCheck: CodeCheck }) {
+function ResendCodeRow({ codeCheck: { state, secondsLeft, canResend, resend } }: { codeCheck: CodeCheck }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
   // After too many wrong codes, the text says when the user can request a new code.

@@ -35,7 +35,7 @@ test.each([
   ['reset', 'email', 0, 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.', false],
   ['reset', 'phone', 404, 'Không tìm thấy tài khoản dùng số này.', true],
 ] as const)(
-  'returns the correct error message if the server rejects a %s by %s with status %d',
+  'returns the correct error message if %s by %s fails (%d)',
   async (purpose, method, status, message, isFieldInvalid) => {
     mockStart.mockRejectedValueOnce(new ApiError('', status));
     const result = await requestCode(purpose, method, 'destination');
@@ -43,12 +43,12 @@ test.each([
   },
 );
 
-test('continues a sign-up by email if the server has an error', async () => {
+test('continues the sign-up by email after a server error', async () => {
   mockStart.mockRejectedValueOnce(new ApiError('', 500));
   expect(await requestCode('signup', 'email', 'an@tandry.test')).toEqual({ type: 'allowed' });
 });
 
-test('lets the user enter the last email code if it is too early for a new one', async () => {
+test('the user can still enter the code from the last email', async () => {
   const address = 'an@tandry.test';
   mockStart.mockRejectedValue(new ApiError('', 429));
   expect(await requestCode('reset', 'email', address)).toMatchObject({ type: 'rejected' });
@@ -58,7 +58,7 @@ test('lets the user enter the last email code if it is too early for a new one',
   mockStart.mockReset();
 });
 
-test('waits until the SMS is sent, or returns an error message', async () => {
+test('waits until the SMS is sent', async () => {
   expect(await requestCode('signup', 'phone', '+84912345678')).toEqual({ type: 'allowed' });
   sms = { state: 'error', verificationId: null, code: null, error: { code: 'auth/quota-exceeded' } };
   expect(await requestCode('signup', 'phone', '+84987654321')).toMatchObject({

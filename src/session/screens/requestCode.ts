@@ -1,7 +1,7 @@
 import {
   emailResetStartErrorMessage,
   emailSignupStartBlockMessage,
-  errorStatus,
+  getErrorStatus,
   phoneResetSendErrorMessage,
   phoneSendErrorMessage,
 } from '../authMessages';
@@ -51,8 +51,12 @@ export async function requestCode(
     }
     return { type: 'allowed' };
   } catch (error) {
-    const isTooSoon = errorStatus(error) === 429;
-    if (isTooSoon && method === 'email' && emailDelivery(purpose).getSentTimeOfValidCode(destination)) {
+    const isRequestTooSoon = getErrorStatus(error) === 429;
+    if (
+      isRequestTooSoon &&
+      method === 'email' &&
+      emailDelivery(purpose).getSentTimeOfValidCode(destination)
+    ) {
       return { type: 'already-sent' };
     }
     const { getMessage, invalidFieldStatuses } = rejectionMessages[purpose][method];
@@ -60,6 +64,6 @@ export async function requestCode(
     // The message is null if a sign-up by email can continue despite the error.
     return message === null
       ? { type: 'allowed' }
-      : { type: 'rejected', message, isFieldInvalid: invalidFieldStatuses.includes(errorStatus(error)) };
+      : { type: 'rejected', message, isFieldInvalid: invalidFieldStatuses.includes(getErrorStatus(error)) };
   }
 }

@@ -88,14 +88,14 @@ export function useCodeCheck(sentCode: SentCode) {
       dispatch({ type: 'verified' });
     } catch (error) {
       const message = sentCode.checkErrorMessage(error);
-      const isWrong = isWrongCodeError(error);
-      const isExpired = isExpiredCodeError(error);
+      const isWrongCode = isWrongCodeError(error);
+      const isExpiredCode = isExpiredCodeError(error);
       if (message === connectionErrorMessage) setInterruptedCheck({ code: state.code, isRejected: false });
-      if ((isWrong || isExpired) && interruptedCheck?.code === state.code) {
+      if ((isWrongCode || isExpiredCode) && interruptedCheck?.code === state.code) {
         setInterruptedCheck({ code: state.code, isRejected: true });
         dispatchError({ type: 'failed', message: interruptedCheckMessage });
-      } else if (isWrong) dispatchError({ type: 'wrongCode' });
-      else dispatchError({ type: isExpired ? 'expired' : 'failed', message });
+      } else if (isWrongCode) dispatchError({ type: 'wrongCode' });
+      else dispatchError({ type: isExpiredCode ? 'expired' : 'failed', message });
     }
     isSubmitBlocked.current = false;
   }
@@ -111,8 +111,8 @@ export function useCodeCheck(sentCode: SentCode) {
   }, [shouldSubmit]);
 
   const { busy, run } = useSingleAction<'resend'>();
-  const validSentAt = interruptedCheck?.isRejected ? null : sentAt;
-  const canResend = canResendOtp({ delivery, resending: busy !== null, sentAt: validSentAt, now });
+  const sentAtOfValidCode = interruptedCheck?.isRejected ? null : sentAt;
+  const canResend = canResendOtp({ delivery, resending: busy !== null, sentAt: sentAtOfValidCode, now });
 
   async function resend() {
     if (!canResend) return;

@@ -54,13 +54,13 @@ export function useSentCode(
       };
 }
 
-const deliveryByStep: Partial<Record<PhoneFlowSnapshot['step'], SentCode['delivery']>> = {
+const deliveryStateByStep: Partial<Record<PhoneFlowSnapshot['step'], SentCode['delivery']>> = {
   sending: 'sending',
   'send-failed': 'failed',
 };
 
 const getSmsState = ({ step, sentAt, sendError, autoCode }: PhoneFlowSnapshot) => ({
-  delivery: deliveryByStep[step] ?? 'ready',
+  delivery: deliveryStateByStep[step] ?? 'ready',
   sentAt,
   sendError,
   autoCode,
@@ -68,17 +68,17 @@ const getSmsState = ({ step, sentAt, sendError, autoCode }: PhoneFlowSnapshot) =
 });
 
 const createSmsActions = (purpose: VerificationPurpose) => {
-  const flow = phoneFlow(purpose);
+  const phoneVerification = phoneFlow(purpose);
   return {
-    verify: flow.confirm,
+    verify: phoneVerification.confirm,
     async resend() {
-      if (!(await flow.resend())) return false;
-      await flow.delivered();
-      const { sendError } = flow.snapshot();
+      if (!(await phoneVerification.resend())) return false;
+      await phoneVerification.delivered();
+      const { sendError } = phoneVerification.snapshot();
       if (sendError) throw sendError;
       return true;
     },
-    cancel: flow.reset,
+    cancel: phoneVerification.reset,
     checkErrorMessage: firebasePhoneErrorMessage,
     sendErrorMessage: purpose === 'reset' ? phoneResetSendErrorMessage : phoneSendErrorMessage,
   };

@@ -41,7 +41,7 @@ beforeEach(() => {
   fakeNotifications.permission = true;
 });
 
-test('reloads the announcements after signing in, and ignores a late reply to the old request', async () => {
+test('reloads the announcements after the user signs in', async () => {
   let sendFirstReply = (_: object) => {};
   mockFeed.mockReturnValueOnce(new Promise((resolve) => (sendFirstReply = resolve)));
   const { rerender } = await renderScreen(app());
@@ -55,7 +55,7 @@ test('reloads the announcements after signing in, and ignores a late reply to th
   expect(screen.queryByText('Có gì mới')).toBeNull();
 });
 
-test('opens the page of an announcement, and hides the announcement after the user dismisses it', async () => {
+test('hides an announcement after the user closes it', async () => {
   const items = [anAnnouncement({ severity: 'warning', cta_route: '/bills' })];
   mockFeed.mockResolvedValue({ items, maintenance: noMaintenance });
   const { unmount } = await renderScreen(app());
@@ -70,7 +70,7 @@ test('opens the page of an announcement, and hides the announcement after the us
   expect(screen.queryByText('Có gì mới')).toBeNull();
 });
 
-test('blocks the app until the server reports that maintenance is over', async () => {
+test('blocks the app until maintenance is over', async () => {
   mockFeed.mockResolvedValue({ items: [], maintenance: { active: true, notice: 'Sắp xong.' } });
   await renderScreen(app());
   screen.getByText('TanDry đang bảo trì');
@@ -93,15 +93,10 @@ const maintenanceFeed = (from: number, to: number) => ({
 });
 
 test.each([
-  ['has ended meanwhile', maintenanceFeed(-1, 1), 0.5, 1],
-  [
-    'was reported an hour ago without an end time',
-    { items: [], maintenance: { active: true, notice: '' } },
-    0.5,
-    1,
-  ],
-  ['was planned to start after the connection was lost', maintenanceFeed(1, 3), 0, 2],
-])("while offline, the app isn't blocked by maintenance that %s", async (_, feed, closedUntil, openAt) => {
+  ['has ended', maintenanceFeed(-1, 1), 0.5, 1],
+  ['has no end time', { items: [], maintenance: { active: true, notice: '' } }, 0.5, 1],
+  ['was planned for later', maintenanceFeed(1, 3), 0, 2],
+])("while offline, doesn't block the app if maintenance %s", async (_, feed, closedUntil, openAt) => {
   const clock = jest.spyOn(Date, 'now').mockReturnValue(now);
   mockFeed.mockReset().mockResolvedValueOnce(feed).mockRejectedValue(new Error('offline'));
   await renderScreen(app());
@@ -114,7 +109,7 @@ test.each([
   clock.mockRestore();
 });
 
-test('notifies the user once about an important announcement', async () => {
+test('notifies the user only once about an important announcement', async () => {
   const criticalAnnouncement = { severity: 'critical', notify: true, body: 'a'.repeat(500) } as const;
   const items = [anAnnouncement(criticalAnnouncement), anAnnouncement({ id: 'quiet', notify: true })];
   mockFeed.mockResolvedValue({ items, maintenance: noMaintenance });
@@ -138,7 +133,7 @@ test('notifies the user once about an important announcement', async () => {
   expect(fakeNotifications.shown.size).toBe(0);
 });
 
-test('remembers the last 60 dismissed announcements', async () => {
+test('remembers the last 60 closed announcements', async () => {
   const earlier = Array.from({ length: 60 }, (_, n) => `${n}:1`);
   storedSecrets.set('tandry.announcements.dismissed.v1', JSON.stringify(earlier));
   mockFeed.mockResolvedValue({ items: [anAnnouncement({ id: 'new' })], maintenance: noMaintenance });

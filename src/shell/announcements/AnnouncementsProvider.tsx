@@ -101,9 +101,9 @@ export function AnnouncementsProvider({ children }: { children: ReactNode }) {
       gate: maintenanceGate(feed, receivedAt),
       dismiss(item: Announcement) {
         if (!item.dismissible) return;
-        const newDismissed = new Set([...dismissed, announcementKey(item)]);
-        setDismissed(newDismissed);
-        void writeAnnouncementKeys(DISMISSED_STORAGE_KEY, newDismissed);
+        const newDismissedKeys = new Set([...dismissed, announcementKey(item)]);
+        setDismissed(newDismissedKeys);
+        void writeAnnouncementKeys(DISMISSED_STORAGE_KEY, newDismissedKeys);
       },
       refresh,
     };

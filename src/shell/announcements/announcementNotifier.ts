@@ -8,10 +8,10 @@ const MAX_BODY_LENGTH = 180;
 
 /** Returns a function that shows one notification for each important announcement. */
 export function createAnnouncementNotifier() {
-  let storedKeys: Promise<Set<string>> | null = null;
+  let notifiedKeysPromise: Promise<Set<string>> | null = null;
   return async (feed: AnnouncementFeed, now: number): Promise<void> => {
-    storedKeys ??= readAnnouncementKeys(NOTIFIED_STORAGE_KEY);
-    const notifiedKeys = await storedKeys;
+    notifiedKeysPromise ??= readAnnouncementKeys(NOTIFIED_STORAGE_KEY);
+    const notifiedKeys = await notifiedKeysPromise;
     const items = announcementsToNotify(feed, notifiedKeys, now);
     // Without permission, does nothing, so that the announcement can be shown after the user allows notifications.
     if (items.length === 0 || !(await hasNotificationPermission().catch(() => false))) return;

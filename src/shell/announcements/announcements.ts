@@ -73,8 +73,13 @@ export const visibleAnnouncements = (
   );
 
 export function maintenanceGate(feed: AnnouncementFeed | null, now: number): MaintenanceNotice | null {
-  const item = feed?.items.find((each) => each.blocking && isActiveAnnouncement(each, now));
-  if (item) return { title: item.title, body: item.body, endsAt: item.ends_at };
+  const blockingAnnouncement = feed?.items.find((each) => each.blocking && isActiveAnnouncement(each, now));
+  if (blockingAnnouncement)
+    return {
+      title: blockingAnnouncement.title,
+      body: blockingAnnouncement.body,
+      endsAt: blockingAnnouncement.ends_at,
+    };
   return feed?.maintenance.active ? { title: '', body: feed.maintenance.notice, endsAt: null } : null;
 }
 

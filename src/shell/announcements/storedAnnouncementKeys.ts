@@ -5,8 +5,8 @@ const MAX_STORED_KEYS = 60;
 /** Loads a stored set of announcement keys. Returns an empty set if the stored data is damaged. */
 export async function readAnnouncementKeys(storageKey: string): Promise<Set<string>> {
   try {
-    const stored: unknown = JSON.parse((await getSecret(storageKey)) ?? '[]');
-    return new Set(Array.isArray(stored) ? stored.filter((key) => typeof key === 'string') : []);
+    const storedKeys: unknown = JSON.parse((await getSecret(storageKey)) ?? '[]');
+    return new Set(Array.isArray(storedKeys) ? storedKeys.filter((key) => typeof key === 'string') : []);
   } catch {
     return new Set();
   }

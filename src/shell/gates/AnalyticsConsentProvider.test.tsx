@@ -36,7 +36,7 @@ beforeEach(() => {
   mockSent.length = 0;
 });
 
-test('asks the user for consent until the decision is saved', async () => {
+test('asks for analytics consent until the answer is saved', async () => {
   storedSecrets.set(storageKey, 'perhaps');
   await open();
   expect(screen.queryByRole('button', { name: 'Đóng' })).toBeNull();
@@ -52,7 +52,7 @@ test('asks the user for consent until the decision is saved', async () => {
   expect(mockSent).toEqual([`token of ${lanId}`, 'first_open', 'app_open']);
 });
 
-test('reports each time the app is opened, until the user withdraws consent', async () => {
+test('stops reporting app use after the user withdraws consent', async () => {
   storedSecrets.set(storageKey, 'yes').set(`${storageKey}_observed`, 'yes');
   const { rerender } = await open();
   await act(async () => setForeground(true));

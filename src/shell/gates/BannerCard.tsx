@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View, type ViewProps } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
-import { backgroundStyle } from '@/src/design/memoizeStyle';
+import { getBackgroundStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
@@ -21,7 +21,7 @@ export function BannerCard({ edgeColor, chip, title, body, children, ...props }:
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View {...props} style={styles.card}>
-      <View style={[styles.edge, backgroundStyle(edgeColor)]} />
+      <View style={[styles.edge, getBackgroundStyle(edgeColor)]} />
       {chip}
       <TandryText accessibilityRole="header" style={styles.title}>
         {title}

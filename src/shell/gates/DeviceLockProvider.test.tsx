@@ -47,7 +47,7 @@ beforeEach(() => {
   Object.assign(fakeScreenLock, { level: 'biometric', outcome: { success: true }, prompts: [] });
 });
 
-test('hides the app after the start until the user authenticates', async () => {
+test('hides the app until the user unlocks it', async () => {
   storedSecrets.set(storageKey, 'enabled');
   await open();
   expect(isOpen()).toBe(false);
@@ -68,9 +68,9 @@ test('hides the app after the start until the user authenticates', async () => {
 
 test.each([
   ['half a minute in the background', 30, 30],
-  ['half a minute in which the phone sleeps', 30, 1],
-  ['half a minute, even if the clock is set back by half a minute', 0, 30],
-  ['a second in which the clock is set back by an hour', -3599, 1],
+  ['half a minute with the phone asleep', 30, 1],
+  ['half a minute with a wrong clock', 0, 30],
+  ['the clock is set back by an hour', -3599, 1],
 ])('locks the app again after %s', async (_, seconds, awakeSeconds) => {
   storedSecrets.set(storageKey, 'enabled');
   await open();
@@ -81,7 +81,7 @@ test.each([
   expect(isOpen()).toBe(false);
 });
 
-test("keeps the app locked until the user authenticates if the lock setting can't be read", async () => {
+test("locks the app if the lock setting can't be read", async () => {
   failSecrets((call) => (call === 'get' ? new Error('The store is locked.') : null));
   await open();
   expectText('Không đọc được cài đặt khóa. Hãy xác thực để tiếp tục.');
@@ -91,7 +91,7 @@ test("keeps the app locked until the user authenticates if the lock setting can'
   expect(isOpen()).toBe(true);
 });
 
-test('turns the lock on or off only after the user has authenticated', async () => {
+test('the user must authenticate to turn the lock on or off', async () => {
   await open();
   fakeScreenLock.level = 'none';
   expect(await act(() => lock.setEnabled(true))).toBe(false);
@@ -113,7 +113,7 @@ test('turns the lock on or off only after the user has authenticated', async () 
   expect(storedSecrets.has(storageKey)).toBe(false);
 });
 
-test('uses a separate lock setting for each user', async () => {
+test('each user has a separate lock setting', async () => {
   storedSecrets.set(storageKey, 'enabled');
   const { rerender } = await open(createSession(minhId));
   expect(isOpen()).toBe(true);
@@ -124,7 +124,7 @@ test('uses a separate lock setting for each user', async () => {
   expect(await lock.setEnabled(true)).toBe(false);
 });
 
-test('before Android 11, the unlock dialog accepts only a fingerprint or a face', () => {
+test('old Android versions accept only a fingerprint or a face', () => {
   const texts = { title: 'Unlock', description: 'Yourself', cancelLabel: 'Cancel' };
   expect(biometricOptions(29, texts)).toEqual({ ...texts, biometricOnly: true });
   expect(biometricOptions(30, texts)).toEqual({ ...texts, biometricOnly: false });

@@ -40,7 +40,7 @@ beforeEach(() => {
   mockAccess.mockReset().mockResolvedValue(allowedReply);
 });
 
-test("the server's permission to use the app is valid for one day", () => {
+test('the permission to use the app is valid for one day', () => {
   expect([allowedReply, { staff: true, mobileAllowed: true }].map(mobileAccessAllowed)).toEqual([true, true]);
   const rejections = [null, '', {}, { mobileAllowed: true }, { staff: false, mobileAllowed: 'true' }];
   expect(rejections.some(mobileAccessAllowed)).toBe(false);
@@ -55,7 +55,7 @@ test("the server's permission to use the app is valid for one day", () => {
   ).toBe(false);
 });
 
-test('keeps the app closed until the server allows the account', async () => {
+test('opens the app only after the server allows the account', async () => {
   let sendReply = (_: object) => {};
   mockAccess.mockReturnValue(new Promise((resolve) => (sendReply = resolve)));
   await renderScreen(app({ session: createSession(lanId) }));
@@ -71,10 +71,9 @@ test('keeps the app closed until the server allows the account', async () => {
 });
 
 test.each([
-  ['opens', 23],
-  ['stays closed', 25],
-])('while offline, the app %s %i hours after the server has allowed the account', async (expected, hours) => {
-  const isAllowed = expected === 'opens';
+  ['after 23 hours', 23, true],
+  ['after 25 hours', 25, false],
+])('the app can be used offline for one day (%s)', async (_, hours, isAllowed) => {
   testPhone.secrets.set(`tandry_mobile_access_v1_${lanId}`, storedAccess(lanId, now - hours * hour));
   mockAccess.mockRejectedValue(offline);
   await renderScreen(app({ session: createSession(lanId) }));
@@ -86,7 +85,7 @@ test.each([
   expect(findVisibleContent()).toBeTruthy();
 });
 
-test('signs out an account that the server rejects, and explains why', async () => {
+test('signs out an account that the server rejects', async () => {
   testPhone.secrets.set(`tandry_mobile_access_v1_${lanId}`, storedAccess(lanId, now));
   failSecrets((call) => (call === 'delete' ? new Error('The store is locked.') : null));
   mockAccess.mockResolvedValue({ staff: true, mobileAllowed: false });
@@ -101,7 +100,7 @@ test('signs out an account that the server rejects, and explains why', async () 
   expect(findVisibleContent()).toBeTruthy();
 });
 
-test('ignores a late reply for a user who has already signed out', async () => {
+test('ignores a late reply for a user who has signed out', async () => {
   let sendReply = (_: object) => {};
   mockAccess.mockImplementation((token) =>
     token.includes(lanId) ? new Promise((resolve) => (sendReply = resolve)) : Promise.resolve(allowedReply),
@@ -115,7 +114,7 @@ test('ignores a late reply for a user who has already signed out', async () => {
   expect(signOut).not.toHaveBeenCalled();
 });
 
-test("checks the account's permission again after ten minutes, without hiding the app", async () => {
+test("checks the account's permission again after ten minutes", async () => {
   await renderScreen(app({ session: createSession(lanId) }));
   const returnAfter = (minutes: number) => {
     jest.mocked(Date.now).mockReturnValue(now + minutes * 60_000);

@@ -19,12 +19,12 @@ export function MobileAccessBoundary({ children }: { children: ReactNode }) {
   const { verifiedOwner, isReadingStorage, checking, rejected, unverified, retry, leaveAccount } =
     useAccessCheck();
 
-  const isMounted = !rejected && (owner === null || verifiedOwner === owner);
-  const isVisible = isMounted && (owner === null || !(checking || unverified));
+  const isContentMounted = !rejected && (owner === null || verifiedOwner === owner);
+  const isContentVisible = isContentMounted && (owner === null || !(checking || unverified));
   return (
     <>
-      {isMounted ? <HideableContent hidden={!isVisible}>{children}</HideableContent> : null}
-      {isVisible || isReadingStorage ? null : (
+      {isContentMounted ? <HideableContent hidden={!isContentVisible}>{children}</HideableContent> : null}
+      {isContentVisible || isReadingStorage ? null : (
         <AppCover>
           <AccessScreen
             state={rejected ? 'rejected' : unverified ? 'unverified' : 'checking'}
@@ -48,9 +48,9 @@ const titlesByState = {
   unverified: 'Chưa xác minh được quyền truy cập',
   checking: 'Đang xác minh tài khoản',
 };
-const rejectedText =
+const accessRejectedText =
   'Tài khoản quản trị chỉ dùng trên website. Hãy dùng tài khoản cá nhân khác để đăng nhập ứng dụng.';
-const unverifiedText =
+const accessUnverifiedText =
   'Kết nối mạng để xác minh tài khoản trước khi mở dữ liệu. Chế độ dùng trên thiết bị vẫn có ở màn bắt đầu.';
 
 function AccessScreen({ state, onRetry, onSignOut }: AccessScreenProps) {
@@ -59,7 +59,7 @@ function AccessScreen({ state, onRetry, onSignOut }: AccessScreenProps) {
     <GateScreen
       art="security"
       title={t(titlesByState[state])}
-      body={t(state === 'rejected' ? rejectedText : unverifiedText)}
+      body={t(state === 'rejected' ? accessRejectedText : accessUnverifiedText)}
     >
       {state === 'rejected' ? (
         <>

@@ -33,7 +33,7 @@ const press = (name: string) => fireEvent.press(screen.getByRole('button', { nam
 
 afterEach(() => failDatabase(null));
 
-test('after an account was partly deleted, opens the app only if the account still exists', async () => {
+test('opens the app only if the account still exists', async () => {
   await retireOfflineCacheOwner(lanId);
   bootstrapIntentGate.ready();
   await open();
@@ -58,7 +58,7 @@ test('after an account was partly deleted, opens the app only if the account sti
   expect(await isOfflineCacheOwnerRetired(lanId)).toBe(false);
 });
 
-test("keeps the app closed if it can't read whether the account's data was erased", async () => {
+test("locks the app if the account's data can't be read", async () => {
   failDatabase((sql) => (/retired_cache_owners WHERE/.test(sql) ? new Error('The disk is broken.') : null));
   await open();
   await screen.findByText(/^Chưa đọc được trạng thái dữ liệu/);
@@ -80,14 +80,14 @@ test('after the account is deleted, the user can only sign out', async () => {
   expect(signOut).toHaveBeenCalledTimes(2);
 });
 
-test('explains why the deletion of an account is incomplete', async () => {
+test("explains why the account isn't completely deleted", async () => {
   await open();
   await screen.findByText('Ví của tôi');
   await act(async () => recover(lanId, false, 'cleanupFailed'));
   screen.getByText(/^Chưa dọn xong dữ liệu tài khoản/);
 });
 
-test("opens the app before checking the database, but closes it if the account's data was erased", async () => {
+test("locks the app if the account's data was deleted", async () => {
   await retireOfflineCacheOwner(lanId);
   await writeStartupCache(lanId, {});
   await readStartupCache(lanId);

@@ -20,7 +20,7 @@ interface OwnerRecoveryScreenProps {
   onSignOut: () => void;
 }
 
-const descriptions = {
+const descriptionKeysByStatus = {
   retired: 'recoveryDescription',
   error: 'recoveryStorageFailed',
   deleted: 'deletedSignOut',
@@ -32,33 +32,33 @@ export function OwnerRecoveryScreen(props: OwnerRecoveryScreenProps) {
   const { t } = useTranslation('accountDeletion');
   if (status === 'checking') return <LoadingScreen label={t('checkingAccount')} />;
 
-  const deleted = status === 'deleted';
-  const verifying = action === 'verify';
-  const signingOut = action === 'signout';
+  const isAccountDeleted = status === 'deleted';
+  const isVerifying = action === 'verify';
+  const isSigningOut = action === 'signout';
   return (
     <GateScreen
       art="security"
-      title={t(deleted ? 'deletedTitle' : 'recoveryTitle')}
-      body={t(descriptions[status])}
+      title={t(isAccountDeleted ? 'deletedTitle' : 'recoveryTitle')}
+      body={t(descriptionKeysByStatus[status])}
     >
       <TandryText accessibilityLiveRegion="polite" style={styles.message}>
         {message ? t(message) : ''}
       </TandryText>
-      {deleted ? null : (
+      {isAccountDeleted ? null : (
         <FigmaButton
           fullWidth
-          label={t(verifying ? 'checkingAccount' : 'verifyAccount')}
-          busy={verifying}
-          disabled={signingOut}
+          label={t(isVerifying ? 'checkingAccount' : 'verifyAccount')}
+          busy={isVerifying}
+          disabled={isSigningOut}
           onPress={onVerify}
         />
       )}
       <FigmaButton
         fullWidth
-        variant={deleted ? 'primary' : 'outline'}
-        label={t(signingOut ? 'signingOut' : 'finishSignOut')}
-        busy={signingOut}
-        disabled={verifying}
+        variant={isAccountDeleted ? 'primary' : 'outline'}
+        label={t(isSigningOut ? 'signingOut' : 'finishSignOut')}
+        busy={isSigningOut}
+        disabled={isVerifying}
         onPress={onSignOut}
       />
     </GateScreen>

@@ -3,7 +3,7 @@ import { createBootstrapIntentGate, redirectSystemPath } from './bootstrapIntent
 
 const laterLink = (path: string) => ({ path, initial: false });
 
-test('delays links until the app is ready, and then opens only the newest one', async () => {
+test('opens only the newest link when the app is ready', async () => {
   const gate = createBootstrapIntentGate();
   const older = gate.redirect(laterLink('/bills'));
   const newer = gate.redirect(laterLink('/budgets'));

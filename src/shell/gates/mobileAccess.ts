@@ -20,16 +20,16 @@ export const mobileAccessAllowed = (reply: unknown): boolean =>
   isObject(reply) && typeof reply.staff === 'boolean' && reply.mobileAllowed === true;
 
 export const cachedMobileAccessAllowed = (
-  stored: unknown,
+  storedAccess: unknown,
   owner: string,
   now: number,
-): stored is StoredMobileAccess =>
-  isObject(stored) &&
-  stored.owner === owner &&
-  stored.allowed === true &&
-  typeof stored.checkedAt === 'number' &&
-  stored.checkedAt <= now &&
-  now - stored.checkedAt < dayMs;
+): storedAccess is StoredMobileAccess =>
+  isObject(storedAccess) &&
+  storedAccess.owner === owner &&
+  storedAccess.allowed === true &&
+  typeof storedAccess.checkedAt === 'number' &&
+  storedAccess.checkedAt <= now &&
+  now - storedAccess.checkedAt < dayMs;
 
 const getStorageKey = (owner: string) => `tandry_mobile_access_v1_${owner}`;
 const accessPrefetch = createPrefetch((owner: string) => getSecret(getStorageKey(owner)));
@@ -39,8 +39,8 @@ export const prefetchMobileAccess = accessPrefetch.prefetch;
 /** Returns when the server last allowed this user to use the app. Null if no valid permission is stored. */
 export async function readMobileAccessTime(owner: string, now: number): Promise<number | null> {
   try {
-    const stored: unknown = JSON.parse((await accessPrefetch.take(owner)) ?? 'null');
-    return cachedMobileAccessAllowed(stored, owner, now) ? stored.checkedAt : null;
+    const storedAccess: unknown = JSON.parse((await accessPrefetch.take(owner)) ?? 'null');
+    return cachedMobileAccessAllowed(storedAccess, owner, now) ? storedAccess.checkedAt : null;
   } catch {
     return null;
   }

@@ -35,11 +35,11 @@ export function useLockSession(owner: string | null) {
     error: null as LockError | null,
     loaded: false,
   });
-  const updateState = useCallback(
+  const updateLockState = useCallback(
     (patch: Partial<typeof state>) => setState((previous) => ({ ...previous, ...patch })),
     [],
   );
-  const clockTimesWhenLeft = useRef<number[] | null>(null);
+  const clockTimesWhenAppWasLeft = useRef<number[] | null>(null);
 
   const refresh = useCallback(async () => {
     if (owner === null) return;
@@ -48,29 +48,29 @@ export function useLockSession(owner: string | null) {
       setState((previous) => ({ ...previous, enabled, locked: enabled && previous.locked, error: null }));
     } catch (error) {
       // If the setting can't be read, the app stays locked.
-      updateState({ enabled: true, locked: true, error: 'lockReadError' });
+      updateLockState({ enabled: true, locked: true, error: 'lockReadError' });
       throw error;
     }
-  }, [owner, updateState]);
+  }, [owner, updateLockState]);
 
   // Runs before the first frame, so that the app is visible immediately if the lock is disabled.
   useLayoutEffect(() => {
     refresh()
       .catch(() => {})
-      .then(() => updateState({ busy: false, loaded: true }));
-  }, [refresh, updateState]);
+      .then(() => updateLockState({ busy: false, loaded: true }));
+  }, [refresh, updateLockState]);
 
   const { enabled } = state;
   useEffect(() => {
     if (!enabled) return;
     return onForegroundChange((foreground) => {
       const now = readBothClocks();
-      const elapsedTimes = clockTimesWhenLeft.current?.map((left, clock) => now[clock]! - left) ?? [];
-      if (foreground && elapsedTimes.some((ms) => ms < 0 || ms >= RELOCK_DELAY_MS))
-        updateState({ locked: true });
-      clockTimesWhenLeft.current = foreground ? null : now;
+      const elapsedTimesMs = clockTimesWhenAppWasLeft.current?.map((left, clock) => now[clock]! - left) ?? [];
+      if (foreground && elapsedTimesMs.some((ms) => ms < 0 || ms >= RELOCK_DELAY_MS))
+        updateLockState({ locked: true });
+      clockTimesWhenAppWasLeft.current = foreground ? null : now;
     });
-  }, [enabled, updateState]);
+  }, [enabled, updateLockState]);
 
   const authenticate = useCallback(async () => {
     if ((await getScreenLockLevel()) === 'none') return false;
@@ -81,39 +81,39 @@ export function useLockSession(owner: string | null) {
     if (promptOptions.biometricOnly && biometricsUnavailableReasons.includes(unlockResult.reason ?? ''))
       unlockResult = await showUnlockPrompt(promptTexts);
     // The phone's dialog may have sent the app to the background. That must not lock the app again.
-    if (unlockResult.success) clockTimesWhenLeft.current = null;
+    if (unlockResult.success) clockTimesWhenAppWasLeft.current = null;
     return unlockResult.success;
   }, [t]);
 
   const unlockApp = useCallback(async () => {
-    updateState({ busy: true, error: null });
+    updateLockState({ busy: true, error: null });
     try {
-      updateState((await authenticate()) ? { locked: false } : { error: 'authFailed' });
+      updateLockState((await authenticate()) ? { locked: false } : { error: 'authFailed' });
     } catch {
-      updateState({ error: 'authUnavailable' });
+      updateLockState({ error: 'authUnavailable' });
     }
-    updateState({ busy: false });
-  }, [authenticate, updateState]);
+    updateLockState({ busy: false });
+  }, [authenticate, updateLockState]);
 
   const setEnabled = useCallback(
     async (on: boolean) => {
       if (owner === null) return false;
-      updateState({ busy: true });
+      updateLockState({ busy: true });
       try {
         if (!(await authenticate())) return false;
         const storageKey = ownerPreferenceKeys(owner).deviceLock;
         await withLocalOwnerAccess(owner, () =>
           on ? setSecret(storageKey, 'enabled') : deleteSecret(storageKey),
         );
-        updateState({ enabled: on, locked: false });
+        updateLockState({ enabled: on, locked: false });
         return true;
       } catch {
         return false;
       } finally {
-        updateState({ busy: false });
+        updateLockState({ busy: false });
       }
     },
-    [owner, authenticate, updateState],
+    [owner, authenticate, updateLockState],
   );
 
   return { ...state, refresh, setEnabled, unlockApp };

@@ -94,13 +94,13 @@ export function HomeBalanceLoading() {
   return summary ? <BalanceCard summary={summary} stub={null} /> : <HomeHeroSkeleton label={t('balance')} />;
 }
 
-interface BalanceProps {
+interface BalanceCardProps {
   summary: HomeSummary;
   stub: HomeHeroStub | null;
   onToggle?: () => void;
 }
 
-function BalanceCard({ summary, stub, onToggle }: BalanceProps) {
+function BalanceCard({ summary, stub, onToggle }: BalanceCardProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');

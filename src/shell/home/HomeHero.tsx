@@ -38,7 +38,7 @@ interface HomeHeroProps {
 
 const maxColumnWidth = 720;
 /** The width of the margins and of the picture, which the balance must not cover. */
-const unavailableWidth = 2 * 20 + 20 + 84;
+const marginAndPictureWidth = 2 * 20 + 20 + 84;
 
 /** Shows the total balance on a card that looks like a pouch, and today's expenses on a small receipt. */
 export function HomeHero({
@@ -54,11 +54,11 @@ export function HomeHero({
 }: HomeHeroProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const maxBalanceWidth = (Math.min(width, maxColumnWidth) - unavailableWidth) / fontScale;
+  const maxBalanceWidth = (Math.min(width, maxColumnWidth) - marginAndPictureWidth) / fontScale;
   const fontSize = fitFontSize(balance, figmaType.amountHero.fontSize, maxBalanceWidth);
   return (
     <PouchCard
-      balanceLineCount={lines}
+      balanceTextLineCount={lines}
       stub={
         stub ? (
           <>
@@ -126,7 +126,7 @@ export function HomeHero({
 export function HomeHeroSkeleton({ label }: { label: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <PouchCard balanceLineCount={1} stub={<TodayReceiptSkeleton />}>
+    <PouchCard balanceTextLineCount={1} stub={<TodayReceiptSkeleton />}>
       <View style={styles.headerRow}>
         <TandryText style={styles.label}>{label}</TandryText>
         <View style={styles.spacer} />
@@ -145,17 +145,17 @@ const TodayReceiptSkeleton = () => (
 );
 
 function PouchCard({
-  balanceLineCount,
+  balanceTextLineCount,
   stub,
   children,
 }: {
-  balanceLineCount: number;
+  balanceTextLineCount: number;
   stub: ReactNode;
   children: ReactNode;
 }) {
   const { styles } = useMobileStyles(makeStyles);
   const illustrationScale = useIllustrationScale();
-  const extraHeight = 40 * (balanceLineCount - 1);
+  const extraHeight = 40 * (balanceTextLineCount - 1);
   return (
     <View style={{ minHeight: 180 + extraHeight, paddingTop: 60 * illustrationScale }}>
       <View style={[styles.stub, { width: 170 * illustrationScale }]}>

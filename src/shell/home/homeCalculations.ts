@@ -4,7 +4,7 @@ import { isCurrency } from '@/src/ledger/recordChecks';
 import { sortNewestFirst } from '@/src/ledger/recordLists';
 import type { Account, Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/timeZoneDays';
-import { groupByUtcMonth, transactionsOfMonth } from '@/src/ledger/transactionsOfMonth';
+import { getTransactionsOfMonth, groupByUtcMonth } from '@/src/ledger/transactionsOfMonth';
 
 /** Formats the amount, or returns "—" if the currency is missing or invalid. */
 export function formatAmountOrDash(
@@ -30,7 +30,7 @@ export function getExpensesOfDay(
     accounts.filter(({ currencyCode }) => currencyCode === currency).map(({ id }) => id),
   );
   const total = { count: 0, amount: 0 };
-  for (const record of transactionsOfMonth(transactions, today.slice(0, 7), timeZone)) {
+  for (const record of getTransactionsOfMonth(transactions, today.slice(0, 7), timeZone)) {
     const { kind, accountId, amount, occurredAt, deletedAt } = record;
     if (deletedAt || kind !== 'expense' || !wallets.has(accountId)) continue;
     if (dayAt(occurredAt, timeZone) !== today) continue;
@@ -43,13 +43,13 @@ export function getExpensesOfDay(
 /** Returns the latest transactions, newest first. Transactions with an invalid date are ignored. */
 export function getNewestTransactions(transactions: Transaction[], count: number): Transaction[] {
   const transactionsByMonth = groupByUtcMonth(transactions);
-  const newest: Transaction[] = [];
+  const newestTransactions: Transaction[] = [];
   for (const month of [...transactionsByMonth.keys()].sort().reverse()) {
     const validTransactions = transactionsByMonth
       .get(month)!
       .filter(({ occurredAt, deletedAt }) => !deletedAt && !Number.isNaN(Date.parse(occurredAt)));
-    newest.push(...sortNewestFirst(validTransactions));
-    if (newest.length >= count) break;
+    newestTransactions.push(...sortNewestFirst(validTransactions));
+    if (newestTransactions.length >= count) break;
   }
-  return newest.slice(0, count);
+  return newestTransactions.slice(0, count);
 }

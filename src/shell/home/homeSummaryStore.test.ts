@@ -38,7 +38,7 @@ async function createGuestStore() {
   return store;
 }
 
-test('loads the stored balance at the next start, unless a record has changed', async () => {
+test('remembers the balance after a restart', async () => {
   startUpdates();
   const store = await createGuestStore();
   await waitForSummary();
@@ -55,7 +55,7 @@ test('loads the stored balance at the next start, unless a record has changed', 
   expect(await loadHomeSummary(guestOwnerId)).toMatchObject(summaryWith(400_000));
 });
 
-test('loads the stored balance before the database is open, unless a record has changed', async () => {
+test('loads the stored balance before the database is open', async () => {
   startUpdates();
   const store = await createGuestStore();
   await waitForSummary();
@@ -79,7 +79,7 @@ test('remembers that the user has hidden the balance', async () => {
   expect(await loadHomeSummary(guestOwnerId)).toMatchObject({ hidden: true });
 });
 
-test("doesn't use an outdated balance if the new one can't be saved", async () => {
+test("doesn't use an old balance if saving the new one fails", async () => {
   startUpdates();
   const store = await createGuestStore();
   await waitForSummary();

@@ -22,7 +22,7 @@ const week = (transactions: Transaction[], now = '2026-03-11T13:00:00.000Z') =>
     now: new Date(now),
   });
 
-test('compares past days with the previous week, but not today', () => {
+test('the weekly comparison ignores future days', () => {
   const rhythm = week([
     anExpense('2026-03-09', 100_000),
     anExpense('2026-03-02', 150_000),
@@ -50,17 +50,17 @@ test('compares past days with the previous week, but not today', () => {
   expect(compareWithPreviousWeek(rhythm)).toBe(30_000);
 });
 
-test("doesn't compare a day with a day before the first transaction", () => {
+test('the weekly comparison ignores days before the first transaction', () => {
   const rhythm = week([anExpense('2026-03-03', 1), anExpense('2026-03-09', 50), anExpense('2026-03-10', 7)]);
   expect(compareWithPreviousWeek(rhythm)).toBe(6);
 });
 
 test.each([
-  ['is missing if the only earlier record is an old receipt', [anExpense('2026-01-10', 1)], null],
-  ['is missing after a long gap in the records', [anExpense('2026-02-15', 1)], null],
-  ['is possible after a gap of two weeks in the records', [anExpense('2026-02-23', 1)], 57],
+  ['not if the only earlier record is an old receipt', [anExpense('2026-01-10', 1)], null],
+  ['not after a gap of 22 days in the records', [anExpense('2026-02-15', 1)], null],
+  ['even after a gap of 14 days in the records', [anExpense('2026-02-23', 1)], 57],
   [
-    "ignores corrections of a wallet's balance",
+    "without corrections of a wallet's balance",
     [
       anExpense('2026-03-02', 1),
       anExpense('2026-03-03', 4_000, { title: 'Điều chỉnh đối soát' }),
@@ -68,7 +68,7 @@ test.each([
     ],
     56,
   ],
-])('the comparison with the previous week %s', (_, earlierTransactions, difference) => {
+])('compares the expenses of two weeks: %s', (_, earlierTransactions, difference) => {
   expect(
     compareWithPreviousWeek(
       week([...earlierTransactions, anExpense('2026-03-09', 50), anExpense('2026-03-10', 7)]),
@@ -76,7 +76,7 @@ test.each([
   ).toBe(difference);
 });
 
-test('uses days in the given time zone, and ignores future transactions', () => {
+test('calculates the days in the given time zone', () => {
   const rhythm = week([
     // Sunday evening in UTC, Monday in Vietnam.
     anExpense('', 1, { occurredAt: '2026-03-08T17:00:00.000Z' }),
@@ -99,7 +99,7 @@ test('uses days in the given time zone, and ignores future transactions', () => 
 test.each([
   ['2026-03-14T17:00:00.000Z', '2026-03-09', 7],
   ['2026-03-08T17:00:00.000Z', '2026-03-09', 1],
-])('at %s, the current week starts on %s and has %i selectable days', (now, monday, selectableDays) => {
+])('at %s, the week starts on %s and today is day %i', (now, monday, selectableDays) => {
   const rhythm = week([], now);
   expect(rhythm.days[0]?.day).toBe(monday);
   expect(rhythm.days.filter(({ expense }) => expense !== null)).toHaveLength(selectableDays);
@@ -113,11 +113,11 @@ test.each([
   ],
   ["an amount that isn't a whole number", [anExpense('2025-01-01', 1.5)]],
   ['an invalid date', [anExpense('', 1, { occurredAt: 'yesterday' })]],
-])('the calculation of the weekly expenses throws an error for %s', (_, transactions) => {
+])('rejects invalid transactions: %s', (_, transactions) => {
   expect(() => week(transactions)).toThrow('Invalid weekly record');
 });
 
-test('throws an error if a wallet is missing or the total is too large', () => {
+test('throws an error if a wallet is missing', () => {
   expect(() => week([anExpense('2026-03-09', 1, { accountId: 'gone' })])).toThrow(
     'wallet scope is unavailable',
   );

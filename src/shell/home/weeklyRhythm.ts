@@ -8,7 +8,7 @@ import { isAmount, MAX_MONEY } from '@/src/ledger/money';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Account, Transaction } from '@/src/ledger/records';
 import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
-import { transactionsOfMonth } from '@/src/ledger/transactionsOfMonth';
+import { getTransactionsOfMonth } from '@/src/ledger/transactionsOfMonth';
 
 export interface DailyExpenses {
   day: string;
@@ -64,9 +64,9 @@ export function buildWeeklyRhythm({
   );
   const totalsByDay = new Map<string, DayTotals>();
   /** Each day's expenses, without corrections of a wallet's balance. */
-  const comparableExpenses = new Map<string, number>();
+  const comparableExpensesByDay = new Map<string, number>();
   for (const record of [...monthsToRead].flatMap((month) =>
-    transactionsOfMonth(transactions, month, timeZone),
+    getTransactionsOfMonth(transactions, month, timeZone),
   )) {
     const { kind, amount, accountId, occurredAt } = record;
     if (!isExpenseOrRefund(record) || Date.parse(occurredAt) > now.getTime()) continue;
@@ -75,19 +75,20 @@ export function buildWeeklyRhythm({
     if (!walletCurrency && day >= previousMonday) throw new Error('Weekly wallet scope is unavailable');
     if (walletCurrency !== currency) continue;
     const expense = kind === 'expense' ? amount : 0;
-    if (isIncomeOrSpending(record)) comparableExpenses.set(day, (comparableExpenses.get(day) ?? 0) + expense);
+    if (isIncomeOrSpending(record))
+      comparableExpensesByDay.set(day, (comparableExpensesByDay.get(day) ?? 0) + expense);
     if (day < previousMonday) continue;
 
-    const totals = totalsByDay.get(day) ?? { expense: 0, refunds: 0, count: 0 };
-    totalsByDay.set(day, totals);
-    totals.count += 1;
-    totals.expense += expense;
-    totals.refunds += amount - expense;
-    if (Math.max(totals.expense, totals.refunds) > MAX_MONEY) throw new Error('Weekly total overflow');
+    const dayTotals = totalsByDay.get(day) ?? { expense: 0, refunds: 0, count: 0 };
+    totalsByDay.set(day, dayTotals);
+    dayTotals.count += 1;
+    dayTotals.expense += expense;
+    dayTotals.refunds += amount - expense;
+    if (Math.max(dayTotals.expense, dayTotals.refunds) > MAX_MONEY) throw new Error('Weekly total overflow');
   }
 
-  const areRecordsComplete = createCompletePeriodCheck(comparableExpenses.keys(), today);
-  const getComparableExpense = (day: string) => comparableExpenses.get(day) ?? 0;
+  const areRecordsComplete = createCompletePeriodCheck(comparableExpensesByDay.keys(), today);
+  const getComparableExpense = (day: string) => comparableExpensesByDay.get(day) ?? 0;
   const days = Array.from({ length: 7 }, (_, index): DailyExpenses => {
     const day = addDays(monday, index);
     const { expense, refunds, count } = totalsByDay.get(day) ?? { expense: 0, refunds: 0, count: 0 };
@@ -113,10 +114,13 @@ const isExpenseOrRefund = ({ kind, deletedAt }: Transaction) =>
 
 /** Checks all expenses and refunds, not only those of this week. */
 const areValidTransactions = memoizeByObject((transactions: Transaction[]) => {
-  const spending = transactions.filter(isExpenseOrRefund);
+  const expensesAndRefunds = transactions.filter(isExpenseOrRefund);
   const isValid = ({ amount, occurredAt }: Transaction) =>
     isAmount(amount) && !Number.isNaN(Date.parse(occurredAt));
-  return spending.every(isValid) && new Set(spending.map(({ id }) => id)).size === spending.length;
+  return (
+    expensesAndRefunds.every(isValid) &&
+    new Set(expensesAndRefunds.map(({ id }) => id)).size === expensesAndRefunds.length
+  );
 });
 
 export const getWeekTotal = ({ days }: WeeklyRhythm): number =>

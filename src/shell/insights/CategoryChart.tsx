@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { backgroundStyle } from '@/src/design/memoizeStyle';
+import { getBackgroundStyle } from '@/src/design/memoizeStyle';
 import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';
@@ -32,7 +32,7 @@ export function CategoryChart({ bars }: { bars: NamedBar[] }) {
             <View
               style={[
                 styles.bar,
-                backgroundStyle(colors[color]),
+                getBackgroundStyle(colors[color]),
                 { height: Math.max(24, Math.round((amount / largestAmount) * maxBarHeight)) },
               ]}
             />
@@ -46,7 +46,7 @@ export function CategoryChart({ bars }: { bars: NamedBar[] }) {
       <View style={styles.legend}>
         {bars.map(({ id, name, percent, amountText, color }) => (
           <View key={id} accessible style={styles.row}>
-            <View style={[styles.swatch, backgroundStyle(colors[color])]} />
+            <View style={[styles.swatch, getBackgroundStyle(colors[color])]} />
             <TandryText numberOfLines={1} style={styles.rowName}>
               {name}
             </TandryText>

@@ -17,8 +17,8 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
-import { deviceTimeZone } from '@/src/ledger/timeZoneDays';
-import { transactionsOfMonth } from '@/src/ledger/transactionsOfMonth';
+import { getDeviceTimeZone } from '@/src/ledger/timeZoneDays';
+import { getTransactionsOfMonth } from '@/src/ledger/transactionsOfMonth';
 import { useVndTransactions } from '@/src/planning/budgets/useBudgetUsage';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
@@ -43,12 +43,12 @@ export const InsightsScreen = requireOwner(function InsightsScreen() {
       <TopAppBar title={t('Thống kê')} />
       <MonthSwitcher
         size="page"
-        label={t('Tháng {{month}}, {{year}}', { month: monthNumber(month), year: month.slice(0, 4) })}
+        label={t('Tháng {{month}}, {{year}}', { month: getMonthNumber(month), year: month.slice(0, 4) })}
         onPrev={() => setOffset(offset - 1)}
         onNext={() => setOffset(offset + 1)}
         prevLabel={t('Tháng trước')}
         nextLabel={t('Tháng sau')}
-        isLast={offset === 0}
+        isLastMonth={offset === 0}
       />
       <MonthStatistics month={month} isCurrent={offset === 0} />
     </TandryScreen>
@@ -56,7 +56,7 @@ export const InsightsScreen = requireOwner(function InsightsScreen() {
 });
 
 /** Returns 9 for "2026-09". */
-const monthNumber = (month: string) => Number(month.slice(5));
+const getMonthNumber = (month: string) => Number(month.slice(5));
 
 function MonthStatistics({ month, isCurrent }: { month: string; isCurrent: boolean }) {
   const { colors, styles } = useMobileStyles(makeStyles);
@@ -74,7 +74,7 @@ function MonthStatistics({ month, isCurrent }: { month: string; isCurrent: boole
     () => calculateMonthInsights(transactions, month, splits.splits),
     [transactions, month, splits.splits],
   );
-  const { categories: spending, spent, received, weeklyExpenses } = insights;
+  const { categories: spending, totalExpenses, totalIncome, weeklyExpenses } = insights;
   const today = localCalendarDay();
   const canCompareMonths = splits.loaded && previousMonthSplits.loaded;
   const largestChange = useMemo(() => {
@@ -90,7 +90,7 @@ function MonthStatistics({ month, isCurrent }: { month: string; isCurrent: boole
   /** True if the month has transactions, but none in VND. */
   const hasOnlyForeignCurrencies =
     !insights.hasData &&
-    transactionsOfMonth(history, month, deviceTimeZone()).some(({ deletedAt }) => !deletedAt);
+    getTransactionsOfMonth(history, month, getDeviceTimeZone()).some(({ deletedAt }) => !deletedAt);
   const formatAmount = (amount: number) => (areAmountsHidden ? '••••••' : formatVnd(amount));
   const categoryName = (id: string) =>
     categories.find((category) => category.id === id)?.name ?? t('Chưa phân loại');
@@ -122,8 +122,8 @@ function MonthStatistics({ month, isCurrent }: { month: string; isCurrent: boole
       ) : insights.hasData || splits.loading ? (
         <>
           <View style={styles.summary}>
-            <MonthTotal label={t('Đã chi')} amount={formatAmount(spent)} />
-            <MonthTotal label={t('Đã thu')} amount={`+${formatAmount(received)}`} isIncome />
+            <MonthTotal label={t('Đã chi')} amount={formatAmount(totalExpenses)} />
+            <MonthTotal label={t('Đã thu')} amount={`+${formatAmount(totalIncome)}`} isIncome />
           </View>
           {bars.length > 0 ? <CategoryChart bars={bars} /> : null}
           <WeekColumns
@@ -144,7 +144,7 @@ function MonthStatistics({ month, isCurrent }: { month: string; isCurrent: boole
                   {
                     name: categoryName(largestChange.id),
                     percent: Math.abs(largestChange.percent),
-                    month: monthNumber(shiftCalendarMonth(month, -1)),
+                    month: getMonthNumber(shiftCalendarMonth(month, -1)),
                   },
                 )}
               </TandryText>
@@ -157,7 +157,7 @@ function MonthStatistics({ month, isCurrent }: { month: string; isCurrent: boole
           title={
             hasOnlyForeignCurrencies
               ? t('Thống kê chỉ tính tiền đồng')
-              : t('Tháng {{month}} chưa có số liệu', { month: monthNumber(month) })
+              : t('Tháng {{month}} chưa có số liệu', { month: getMonthNumber(month) })
           }
           body={t(
             hasOnlyForeignCurrencies

@@ -16,18 +16,23 @@ export function categorySpending(
   month: string,
   splits: TransactionSplit[],
 ): CategoryAmount[] {
-  const ids = new Set([...getCategoryIds(transactions), ...splits.map(({ categoryId }) => categoryId)]);
-  return [...ids]
+  const categoryIds = new Set([
+    ...getCategoryIds(transactions),
+    ...splits.map(({ categoryId }) => categoryId),
+  ]);
+  return [...categoryIds]
     .map((id) => {
-      const budget = { categoryId: id === uncategorizedId ? null : id, defaultLimit: 0 };
-      return { id, amount: budgetOverview(budget, month, transactions, null, splits).spent };
+      const categoryBudget = { categoryId: id === uncategorizedId ? null : id, defaultLimit: 0 };
+      return { id, amount: budgetOverview(categoryBudget, month, transactions, null, splits).spent };
     })
     .filter(({ amount }) => amount > 0)
     .sort((one, other) => other.amount - one.amount);
 }
 
 /** Returns an empty list if a refund can't be assigned to categories. */
-export function categorySpendingOrEmpty(...records: Parameters<typeof categorySpending>): CategoryAmount[] {
+export function getCategorySpendingOrEmpty(
+  ...records: Parameters<typeof categorySpending>
+): CategoryAmount[] {
   try {
     return categorySpending(...records);
   } catch {

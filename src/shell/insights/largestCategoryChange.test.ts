@@ -28,19 +28,14 @@ const changeOf = (
   });
 
 test.each([
-  [
-    'returns the category with the larger amount if two have changed equally',
-    [140, 60],
-    [100, 100],
-    { id: 'a', percent: 40 },
-  ],
-  ['returns a decrease if it is larger than all increases', [110, 50], [100, 100], { id: 'b', percent: -50 }],
-  ['rounds half a percent up', [245, 0], [200, 0], { id: 'a', percent: 23 }],
-  ['ignores an increase that is only caused by a longer month', [3_100, 0], [2_800, 0], null],
-  ['ignores categories with expenses in only one of the months', [500, 0], [0, 70], null],
-  ['ignores unchanged amounts', [500, 70], [500, 70], null],
+  ['prefers higher expenses if two changes are equal', [140, 60], [100, 100], { id: 'a', percent: 40 }],
+  ['can choose a decrease', [110, 50], [100, 100], { id: 'b', percent: -50 }],
+  ['rounds 22.5 percent up to 23 percent', [245, 0], [200, 0], { id: 'a', percent: 23 }],
+  ['ignores an increase caused by a longer month', [3_100, 0], [2_800, 0], null],
+  ['ignores categories with expenses in only one month', [500, 0], [0, 70], null],
+  ['ignores categories without a change', [500, 70], [500, 70], null],
 ])(
-  'when comparing the categories of two months, the app %s',
+  'finds the category with the largest change: %s',
   (_, [a = 0, b = 0], [previousA = 0, previousB = 0], change) => {
     const records = [
       anExpense('a', a),
@@ -52,7 +47,7 @@ test.each([
   },
 );
 
-test('in the current month, finds only categories whose expenses have increased', () => {
+test('in the current month, finds only categories with higher expenses', () => {
   const today = '2026-03-28';
   const fallen = [
     ...weeklyIncome,
@@ -64,7 +59,7 @@ test('in the current month, finds only categories whose expenses have increased'
   expect(changeOf([...fallen, anExpense('b', 120)], { today })).toEqual({ id: 'b', percent: 20 });
 });
 
-test("compares the parts of split transactions, and ignores corrections of a wallet's balance", () => {
+test('compares the categories of split transactions', () => {
   const bills = [anExpense('home', 300), anExpense('home', 300, lastMonth)];
   const splits = bills.flatMap(({ id }) => [
     aSplit({ transactionId: id, categoryId: 'home', amount: 100 }),
@@ -74,7 +69,7 @@ test("compares the parts of split transactions, and ignores corrections of a wal
   expect(changeOf([...weeklyIncome, ...bills, adjustment], { splits })).toBeNull();
 });
 
-test('ignores refunds for purchases of an earlier month', () => {
+test('ignores refunds for older purchases', () => {
   const television = anExpense('home', 600, lastMonth);
   const refund = anExpense('home', 600, '03-02', { kind: 'refund', refundOfTransactionId: television.id });
   const records = [...weeklyIncome, television, refund, anExpense('home', 700), anExpense('gift', 700)];
@@ -92,14 +87,11 @@ test('ignores refunds for purchases of an earlier month', () => {
 });
 
 test.each([
-  ['begin in the middle of the previous month', weeklyIncome.slice(6)],
-  [
-    'contain only one old receipt from before the middle of the previous month',
-    [weeklyIncome[0]!, ...weeklyIncome.slice(6)],
-  ],
+  ['begin too late', weeklyIncome.slice(6)],
+  ['contain only one old receipt', [weeklyIncome[0]!, ...weeklyIncome.slice(6)]],
   ['have a gap', [...weeklyIncome.slice(0, 5), ...weeklyIncome.slice(8)]],
-  ['end before the month is over', weeklyIncome.slice(0, 10)],
-])('makes no comparison with the previous month if the records %s', (_, recorded) => {
+  ['end too early', weeklyIncome.slice(0, 10)],
+])("doesn't compare two months if the records %s", (_, recorded) => {
   const records = [anExpense('a', 300), anExpense('a', 100, '02-28')];
   expect(changeOf([...weeklyIncome, ...records])).not.toBeNull();
   expect(changeOf([...recorded, ...records])).toBeNull();

@@ -7,7 +7,7 @@ const anExpense = (categoryId: string | null, amount: number, fields: Partial<Tr
   aTransaction({ categoryId, amount, occurredAt: '2026-03-10T05:00:00.000Z', ...fields });
 const lastMonth = { occurredAt: '2026-02-01T05:00:00.000Z' };
 
-test("calculates each category's expenses, including split transactions and refunds", () => {
+test('calculates the expenses of each category', () => {
   const dinner = anExpense('food', 100_000, lastMonth);
   const shopping = anExpense('home', 300_000);
   const records = [
@@ -34,7 +34,7 @@ test("calculates each category's expenses, including split transactions and refu
   ]);
 });
 
-test("calculates totals and weeks in the device's time zone", () => {
+test("calculates totals in the device's time zone", () => {
   const at = (day: number, hour = 3) => ({ occurredAt: new Date(2026, 2, day, hour).toISOString() });
   const insights = calculateMonthInsights(
     [
@@ -52,15 +52,15 @@ test("calculates totals and weeks in the device's time zone", () => {
     [],
   );
   expect(insights).toMatchObject({
-    spent: 0,
-    received: 800,
+    totalExpenses: 0,
+    totalIncome: 800,
     weeklyExpenses: [21, 300, 0, 4_000],
     hasData: true,
   });
   expect(createCategoryBars(insights).map(({ percent }) => percent)).toEqual([100]);
 });
 
-test('shows the four largest categories, and one bar for the rest', () => {
+test('shows the four largest categories and combines the others', () => {
   const records = ['a', 'b', 'c', 'd', 'e', 'f'].map((id, index) => anExpense(id, 600 - 100 * index));
   const bars = createCategoryBars(calculateMonthInsights(records, '2026-03', []));
   expect(bars.map(({ id, amount, percent }) => [id, amount, percent])).toEqual([
@@ -76,4 +76,4 @@ test.each([
   [2_000_000, '2'],
   [1_500_000, '1,5'],
   [1_450_000, '1,5'],
-])('formats %i as "%s" million', (amount, text) => expect(formatMillions(amount)).toBe(text));
+])('shows %i as "%s" million', (amount, text) => expect(formatMillions(amount)).toBe(text));

@@ -1,12 +1,12 @@
 import type { Transaction, TransactionKind, TransactionSplit } from '@/src/ledger/records';
-import { deviceTimeZone } from '@/src/ledger/timeZoneDays';
-import { transactionsOfMonth } from '@/src/ledger/transactionsOfMonth';
-import { type CategoryAmount, categorySpendingOrEmpty } from './categorySpending';
+import { getDeviceTimeZone } from '@/src/ledger/timeZoneDays';
+import { getTransactionsOfMonth } from '@/src/ledger/transactionsOfMonth';
+import { type CategoryAmount, getCategorySpendingOrEmpty } from './categorySpending';
 
 export interface MonthInsights {
   /** Expenses minus refunds, at least 0. */
-  spent: number;
-  received: number;
+  totalExpenses: number;
+  totalIncome: number;
   /** The expenses of days 1 to 7, 8 to 14, 15 to 21, and of the rest of the month. */
   weeklyExpenses: number[];
   categories: CategoryAmount[];
@@ -22,7 +22,7 @@ export function calculateMonthInsights(
   month: string,
   splits: TransactionSplit[],
 ): MonthInsights {
-  const records = transactionsOfMonth(transactions, month, deviceTimeZone()).filter(
+  const records = getTransactionsOfMonth(transactions, month, getDeviceTimeZone()).filter(
     ({ deletedAt }) => !deletedAt,
   );
   const total = (wantedKind: TransactionKind) =>
@@ -33,10 +33,10 @@ export function calculateMonthInsights(
     if (kind === 'expense') weeklyExpenses[weekOf(new Date(occurredAt))]! += amount;
   }
   return {
-    spent: Math.max(0, total('expense') - total('refund')),
-    received: total('income'),
+    totalExpenses: Math.max(0, total('expense') - total('refund')),
+    totalIncome: total('income'),
     weeklyExpenses,
-    categories: categorySpendingOrEmpty(transactions, month, splits),
+    categories: getCategorySpendingOrEmpty(transactions, month, splits),
     hasData: records.length > 0,
   };
 }
@@ -57,12 +57,14 @@ export interface CategoryBar {
 
 /** Returns the four largest categories, and one bar for the rest. */
 export function createCategoryBars({ categories }: MonthInsights): CategoryBar[] {
-  const restAmount = categories.slice(barColors.length).reduce((sum, { amount }) => sum + amount, 0);
+  const otherCategoriesAmount = categories
+    .slice(barColors.length)
+    .reduce((sum, { amount }) => sum + amount, 0);
   const bars: Omit<CategoryBar, 'percent'>[] = barColors.flatMap((color, index) => {
     const category = categories[index];
     return category ? [{ ...category, color }] : [];
   });
-  if (restAmount > 0) bars.push({ id: null, amount: restAmount, color: 'elevated' });
+  if (otherCategoriesAmount > 0) bars.push({ id: null, amount: otherCategoriesAmount, color: 'elevated' });
   const total = categories.reduce((sum, { amount }) => sum + amount, 0);
   return bars.map((bar) => ({ ...bar, percent: Math.round((bar.amount / total) * 100) }));
 }

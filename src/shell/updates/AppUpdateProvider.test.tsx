@@ -51,14 +51,14 @@ beforeEach(() => {
   process.env.EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY = 'key';
 });
 
-test('installs an update immediately if it is downloaded right after the app starts', async () => {
+test('installs an update right after the app starts', async () => {
   await renderScreen(app);
   await screen.findByText('Đã tải bản mới');
   expect(fakeUpdateModule.installedBy).toEqual(['session']);
   screen.getByText('Phiên bản 1.4.0\nĐã tải bản mới, sẵn sàng cập nhật');
 });
 
-test('installs an update of a running app only after two minutes in the background', async () => {
+test('installs an update after two minutes in the background', async () => {
   fakeUpdateModule.conditions = mobileData;
   await renderScreen(app);
   await screen.findByText('Có bản mới');
@@ -71,7 +71,7 @@ test('installs an update of a running app only after two minutes in the backgrou
   await waitFor(() => expect(fakeUpdateModule.installedBy).toEqual(['session']));
 });
 
-test('checks for updates at most every six hours, unless one is available', async () => {
+test('checks for updates at most every six hours', async () => {
   fakeUpdateServer.manifest = new Error('offline');
   const { unmount } = await renderScreen(app);
   await waitFor(() => expect(countChecks()).toBe(1));
@@ -94,7 +94,7 @@ test('checks for updates at most every six hours, unless one is available', asyn
   expect(countChecks()).toBe(4);
 });
 
-test('blocks a version that is no longer supported until it is updated', async () => {
+test('blocks an app version that is no longer supported', async () => {
   fakeUpdateServer.minSupported = 41;
   fakeUpdateServer.package = new Error('offline');
   fakeUpdateModule.conditions = mobileData;
@@ -120,7 +120,7 @@ test('blocks a version that is no longer supported until it is updated', async (
   screen.getByText('Phiên bản 1.4.0\nCần cập nhật để tiếp tục', { includeHiddenElements: true });
 });
 
-test("doesn't install an old download after a newer version was released", async () => {
+test("doesn't install an outdated update", async () => {
   await renderScreen(app);
   await screen.findByText('Đã tải bản mới');
   fakeUpdateServer.manifest = aManifest({

@@ -25,7 +25,7 @@ beforeEach(() => {
   Object.assign(fakeUpdateModule, { session: 'started', installedBy: [] });
 });
 
-test('loads the release information without sending credentials or following redirects', async () => {
+test('checks for updates without sending credentials', async () => {
   expect(await androidAppUpdates.check()).toEqual(availableUpdate);
   expect(fetchSpy).toHaveBeenCalledWith(
     'https://tandry.app/release.json',
@@ -43,7 +43,7 @@ test('loads the release information without sending credentials or following red
   expect(fetchSpy).toHaveBeenCalledTimes(2);
 });
 
-test('downloads an update only once, but again if the file is damaged', async () => {
+test('downloads an update again only if the file is damaged', async () => {
   const older = `tandry-update-${'0'.repeat(64)}.apk`;
   await writeText(folder + older, 'TanDry 1.4.0');
   await writeText(`${folder}notes.txt`, 'Not a package.');
@@ -75,7 +75,7 @@ test.each([
   expect(await files()).toEqual([]);
 });
 
-test("opens the system's installer if the app can't install the update itself", async () => {
+test("opens the system's installer if the app can't install the update", async () => {
   const uri = await download();
   const installWith = (session: string | Error) => {
     Object.assign(fakeUpdateModule, { session, installedBy: [] });

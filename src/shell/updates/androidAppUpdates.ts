@@ -42,7 +42,7 @@ const getApkDetails = (uri: string, { bytes, sha256, versionCode, version }: App
   version,
 ];
 
-function nullOnError<T>(read: () => T | undefined): T | null {
+function getOrNull<T>(read: () => T | undefined): T | null {
   try {
     return read() ?? null;
   } catch {
@@ -56,7 +56,7 @@ function requireNativeModule(): AppInstaller {
 }
 
 export const getInstalledAppInfo = (): InstalledAppInfo | null =>
-  nullOnError(() => nativeInstaller?.getInstalledAppInfo());
+  getOrNull(() => nativeInstaller?.getInstalledAppInfo());
 
 let isDownloading = false;
 
@@ -97,7 +97,7 @@ export const androidAppUpdates = {
     }
   },
 
-  canInstall: (): boolean => nullOnError(() => nativeInstaller?.canInstallUpdates()) ?? false,
+  canInstall: (): boolean => getOrNull(() => nativeInstaller?.canInstallUpdates()) ?? false,
 
   async openSettings(): Promise<void> {
     await requireNativeModule().openInstallPermissionSettings();
@@ -129,7 +129,7 @@ export const androidAppUpdates = {
   play: null as PlayStoreClient | null,
 
   deviceConditions: (): DeviceConditions | null =>
-    nullOnError(() => nativeInstaller?.getDeviceConditions?.() ?? undefined),
+    getOrNull(() => nativeInstaller?.getDeviceConditions?.() ?? undefined),
 };
 
 async function downloadApk(
@@ -150,11 +150,11 @@ async function downloadApk(
       if (isApkFileName(name) && uri !== apkUri) await deleteFile(uri).catch(() => {});
     }
     if (await getFileInfo(apkUri)) {
-      const isUsable = await verifyApk().then(
+      const isApkValid = await verifyApk().then(
         () => true,
         () => false,
       );
-      if (isUsable) return apkUri;
+      if (isApkValid) return apkUri;
       await deleteFile(apkUri);
     }
     throwIfAborted();

@@ -4,11 +4,11 @@ import { onForegroundChange } from '@/src/platform/device';
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { androidAppUpdates } from './androidAppUpdates';
-import { playStoreUpdates } from './playStoreUpdates';
+import { createPlayStoreUpdates } from './playStoreUpdates';
 import { fetchReleasePolicy } from './releasePolicy';
 import { canApplyNow, opensApplyWindow, shouldCheck } from './updateRules';
 import type { AppUpdateState, UpdateControls } from './updateState';
-import { websiteUpdates } from './websiteUpdates';
+import { createWebsiteUpdates } from './websiteUpdates';
 
 const LAST_CHECK_STORAGE_KEY = 'tandry_update_last_checked_v1';
 
@@ -44,8 +44,8 @@ export function createAppUpdater(installed: InstalledAppInfo) {
   };
   const retry = () => void checkForUpdate({ force: true });
   const updateMethod = playStoreClient
-    ? playStoreUpdates(controls, playStoreClient)
-    : websiteUpdates(controls, retry);
+    ? createPlayStoreUpdates(controls, playStoreClient)
+    : createWebsiteUpdates(controls, retry);
 
   async function checkForUpdate({ force = false } = {}): Promise<void> {
     const { state, required } = snapshot();

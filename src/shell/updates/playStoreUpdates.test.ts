@@ -46,7 +46,7 @@ async function open(info: Partial<StoreUpdateInfo> | null) {
   return { ...updater, expectState, stop };
 }
 
-test('starts an urgent update immediately, and continues it after the app was closed', async () => {
+test('starts an urgent update immediately', async () => {
   const urgent = { available: true, immediateAllowed: true, priority: 4 };
   const app = await open(urgent);
   await app.expectState({ kind: 'required' }, true);
@@ -62,7 +62,7 @@ test('starts an urgent update immediately, and continues it after the app was cl
   again.stop();
 });
 
-test('downloads an optional update in the background and then installs it', async () => {
+test('downloads an optional update in the background', async () => {
   const app = await open({ available: true, flexibleAllowed: true, priority: 3 });
   await app.expectState({ kind: 'downloading', progress: 0 });
   expect(play.start).toHaveBeenCalledWith('flexible');
@@ -78,7 +78,7 @@ test('downloads an optional update in the background and then installs it', asyn
   app.stop();
 });
 
-test('does nothing if the Play Store reports no update', async () => {
+test('does nothing if there is no update in the Play Store', async () => {
   const app = await open(null);
   await waitFor(() => expect(play.check).toHaveBeenCalled());
   await app.expectState({ kind: 'none' });

@@ -29,7 +29,7 @@ const hasImmediateUpdateMark = async () =>
   (await getSecret(IMMEDIATE_UPDATE_STORAGE_KEY).catch(() => null)) === '1';
 
 /** Updates the app through the Play Store. */
-export function playStoreUpdates(controls: UpdateControls, play: PlayStoreClient): UpdateMethod {
+export function createPlayStoreUpdates(controls: UpdateControls, play: PlayStoreClient): UpdateMethod {
   let latestUpdateInfo: StoreUpdateInfo | null = null;
 
   /** Sets the state when no update is running. A required update is always shown as "required". */
@@ -90,13 +90,13 @@ export function playStoreUpdates(controls: UpdateControls, play: PlayStoreClient
       await play.complete().catch(() => controls.setState({ kind: 'required' }));
       return;
     }
-    const isOnlyFlexibleAllowed =
+    const isOnlyFlexibleUpdateAllowed =
       latestUpdateInfo && !latestUpdateInfo.immediateAllowed && latestUpdateInfo.flexibleAllowed;
-    if (!isOnlyFlexibleAllowed) saveImmediateUpdateMark();
-    if (!(await startUpdate(isOnlyFlexibleAllowed ? 'flexible' : 'immediate'))) {
+    if (!isOnlyFlexibleUpdateAllowed) saveImmediateUpdateMark();
+    if (!(await startUpdate(isOnlyFlexibleUpdateAllowed ? 'flexible' : 'immediate'))) {
       deleteImmediateUpdateMark();
       controls.setState({ kind: 'required' });
-    } else if (isOnlyFlexibleAllowed) {
+    } else if (isOnlyFlexibleUpdateAllowed) {
       controls.setState(createDownloadingState(0));
     }
   }

@@ -23,7 +23,7 @@ test.each([
   { publishedAt: '2026-02-30' },
   { publishedAt: '2026-13-01' },
   { versionCode: '60' },
-])('rejects release information with %j', (fields) => {
+])('rejects an update with invalid information: %j', (fields) => {
   const broken = () => resolveAppUpdate(aManifest(fields), { ...installed, playStore: true });
   expect(broken).toThrow('Invalid release metadata');
 });
@@ -36,7 +36,7 @@ test.each([
   [{ versionCode: 0 }, 'unsupported'],
   [{ versionCode: 60 }, 'current'],
   [{ versionCode: 59 }, 'available'],
-])('if the installed app has %j, the update check returns "%s"', (fields, kind) => {
+])('for an installed app with %j, the update status is "%s"', (fields, kind) => {
   expect(resolveAppUpdate(aManifest(), { ...installed, ...fields }).kind).toBe(kind);
 });
 
@@ -45,14 +45,14 @@ test.each([
   [50, 50, false],
   [70, 40, false],
   ['50', 40, false],
-])('with minimum version %s and installed version %s, `required` is %s', (oldest, versionCode, required) => {
+])('if the minimum version is %s, version %s requires an update: %s', (oldest, versionCode, required) => {
   const manifest = aManifest({ minSupportedVersionCode: oldest });
   expect(resolveAppUpdate(manifest, { ...installed, versionCode })).toMatchObject({
     release: { required, downloadUrl: 'https://tandry.app/downloads/tandry-1.5.0.apk' },
   });
 });
 
-test('rejects a release policy that is incomplete or belongs to another channel', () => {
+test('rejects incomplete update rules', () => {
   const both = { latestVersionCode: 60, minSupportedVersionCode: null };
   expect(parseReleasePolicy(both, 'apk')).toEqual({ channel: 'apk', ...both });
   expect(parseReleasePolicy({ ...both, channel: 'apk' }, 'apk')).not.toBeNull();
@@ -67,7 +67,7 @@ test('rejects a release policy that is incomplete or belongs to another channel'
   }
 });
 
-test('loads the release policy without credentials, and returns null after any error', async () => {
+test('loads the update rules without sending credentials', async () => {
   const policy = JSON.stringify({ latestVersionCode: null, minSupportedVersionCode: 50 });
   const fetchWith = (status: number, text: string) => {
     const fetcher = jest.fn(async () => ({

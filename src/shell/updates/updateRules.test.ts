@@ -18,7 +18,7 @@ test.each([
   [now + 1, true],
   [Number.NaN, true],
   [null, true],
-])('if the last check was at %s, shouldCheck returns %s', (lastCheckAt, due) => {
+])('if the last update check was at %s, shouldCheck returns %s', (lastCheckAt, due) => {
   expect(shouldCheck(lastCheckAt, now)).toBe(due);
   expect(shouldCheck(lastCheckAt, now, { force: true })).toBe(true);
 });
@@ -29,7 +29,7 @@ test.each([
   [{ unmetered: true, batteryPercent: 19, charging: true }, true],
   [{ unmetered: true, batteryPercent: 20, charging: false }, true],
   [null, false],
-])('with the conditions %j, canAutoDownload returns %s', (conditions, downloads) => {
+])('with %j, canAutoDownload returns %s', (conditions, downloads) => {
   expect(canAutoDownload({ required: false, conditions })).toBe(downloads);
   expect(canAutoDownload({ required: true, conditions })).toBe(true);
 });
@@ -44,7 +44,7 @@ test.each([
   expect(canApplyNow({ required: true, windowOpenedAt, now })).toBe(true);
 });
 
-test('an update can be installed after the app was in the background for two minutes', () => {
+test('allows an update after two minutes in the background', () => {
   expect([now - 119_999, now - 120_000, null].map((leftAt) => opensApplyWindow(leftAt, now))).toEqual([
     false,
     true,
@@ -52,7 +52,7 @@ test('an update can be installed after the app was in the background for two min
   ]);
 });
 
-test('a required update blocks the app, and an optional one shows a banner', () => {
+test('a required update blocks the app', () => {
   expect(isRequired({ minSupported: 50, installedCode: 49 })).toBe(true);
   expect(isRequired({ minSupported: 50, installedCode: 50 })).toBe(false);
   expect(isRequired({ releaseRequired: true, minSupported: null, installedCode: 50 })).toBe(true);
@@ -70,7 +70,7 @@ test.each([
   [{ available: true, immediateAllowed: true, flexibleAllowed: true, priority: 3 }, 'flexible'],
   [{ available: true, flexibleAllowed: true, priority: 5 }, 'flexible'],
   [{ available: true, immediateAllowed: true, priority: 3 }, 'none'],
-])('if the Play Store reports %j, the update mode is "%s"', (reportedInfo, mode) => {
+])('for the Play Store data %j, the update mode is "%s"', (reportedInfo, mode) => {
   const nothing = { available: false, downloaded: false, inProgress: false };
   const info = { ...nothing, immediateAllowed: false, flexibleAllowed: false, priority: 0, ...reportedInfo };
   expect(choosePlayMode({ info, installedCode: 40, minSupported: null })).toBe(mode);

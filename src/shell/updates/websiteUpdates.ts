@@ -4,7 +4,7 @@ import { canAutoDownload, isRequired } from './updateRules';
 import { createDownloadingState, type UpdateControls, type UpdateMethod } from './updateState';
 
 /** Downloads updates from TanDry's website and installs them. */
-export function websiteUpdates(controls: UpdateControls, checkAgain: () => void): UpdateMethod {
+export function createWebsiteUpdates(controls: UpdateControls, checkAgain: () => void): UpdateMethod {
   let release: AppRelease | null = null;
   /** The path of the downloaded APK file, or null. */
   let apkUri: string | null = null;
@@ -33,9 +33,9 @@ export function websiteUpdates(controls: UpdateControls, checkAgain: () => void)
     if (!release || controls.state().kind === 'downloading') return;
     controls.setState(createDownloadingState(0));
     try {
-      const neverAborted = new AbortController().signal;
+      const neverAbortedSignal = new AbortController().signal;
       const showProgress = (percent: number) => controls.setState(createDownloadingState(percent));
-      apkUri = await androidAppUpdates.download(release, neverAborted, showProgress);
+      apkUri = await androidAppUpdates.download(release, neverAbortedSignal, showProgress);
     } catch {
       controls.setState({ kind: 'failed' });
       return;

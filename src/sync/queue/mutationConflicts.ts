@@ -5,7 +5,7 @@ import { mergeUpdates } from './mutationQueue';
 import {
   canMoveRow,
   decryptPayload,
-  insertPending,
+  insertPendingMutation,
   type MutationConflict,
   type MutationPayload,
   type MutationRow,
@@ -94,7 +94,11 @@ export function retryMutationConflict(conflict: MutationConflict, payload: Mutat
       if (!(await canMoveRow(tx, id, userId, 'mutation_conflicts', 'pending_mutations'))) {
         throw new Error('Conflict owner changed or row is missing');
       }
-      await insertPending(tx, { ...conflict, payload: encryptedPayload, attempts: 0 }, { sent: false });
+      await insertPendingMutation(
+        tx,
+        { ...conflict, payload: encryptedPayload, attempts: 0 },
+        { sent: false },
+      );
       await tx.run('DELETE FROM mutation_conflicts WHERE id = ?', [id]);
     });
   });
@@ -105,10 +109,10 @@ export const mutationConflictCount = (userId: string) => countRows('mutation_con
 /** Counts the pending changes that can be sent now. Some must wait until the user resolves a rejected change. */
 export async function countSendableMutations(userId: string): Promise<number> {
   const unresolvedChanges: QueuedMutation[] = await listMutationConflicts(userId);
-  let count = 0;
+  let sendableCount = 0;
   for (const mutation of await listPendingMutations(userId)) {
     if (usesRecordCreatedBy(mutation, unresolvedChanges)) unresolvedChanges.push(mutation);
-    else count += 1;
+    else sendableCount += 1;
   }
-  return count;
+  return sendableCount;
 }

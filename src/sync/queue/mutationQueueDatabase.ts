@@ -44,7 +44,7 @@ const schema = `
 
 /** Opens the database of the queue. The same file also contains the receipt drafts. */
 export const openMutationQueueDatabase = memoizeAsync(async (): Promise<Database> => {
-  const database = await openDatabase('tandry-sync.db', { wal: true });
+  const database = await openDatabase('tandry-sync.db', { useWriteAheadLog: true });
   const columns = await database.columns('pending_mutations');
   // Adds columns that are missing in old files. `sent` is 1, because old changes may have been sent.
   const addColumnStatements = Object.entries({

@@ -1,4 +1,4 @@
-import { utcMonth } from '@/src/ledger/months';
+import { getUtcMonth } from '@/src/ledger/months';
 import { ApiError, type TandryApiClient } from '@/src/session/apiClient';
 import { findServerTransaction } from '../loadAllTransactions';
 import {
@@ -91,7 +91,7 @@ async function checkNoRefundInClosedMonth(
   token: string,
   refunds: LinkedRefund[],
 ): Promise<void> {
-  const currentMonth = utcMonth(new Date().toISOString());
+  const currentMonth = getUtcMonth(new Date().toISOString());
   for (const { id, month = currentMonth } of refunds) {
     if (month >= currentMonth) continue;
     const { close } = await api.getPlanning(token, month);

@@ -2,7 +2,7 @@ import { useRouter } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
-import { darkThemeOutline } from '@/src/design/darkThemeOutline';
+import { getDarkThemeOutline } from '@/src/design/darkThemeOutline';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { isTextLarge } from '@/src/design/isTextLarge';
 import type { MobileColors } from '@/src/design/palettes';
@@ -38,7 +38,7 @@ export function KindPicker({
             accessibilityRole="radio"
             accessibilityState={{ checked: value === kind }}
             onPress={() => onChoose(value)}
-            style={[styles.pill, value === kind && [styles.checked, darkThemeOutline(theme, colors)]]}
+            style={[styles.pill, value === kind && [styles.checked, getDarkThemeOutline(theme, colors)]]}
           >
             <TandryText numberOfLines={1} style={[styles.label, value === kind && styles.checkedLabel]}>
               {getText(label)}

@@ -27,7 +27,7 @@ test.each([
   [{ unitPrice: '5' }, 'quantity', 'ba', '1000'],
   [{ quantity: '3', unitPrice: '5' }, 'name', 'Bún', '1000'],
 ] as const)(
-  'calculates the total of an item with %j when its %s is set to "%s"',
+  'recalculates the total of an edited receipt item (%j, new %s: "%s")',
   (before, field, value, total) => {
     const other = row({ key: 'b' });
     const [changed, untouched] = updateReceiptLine([row(before), other], 'a', field, value);
@@ -49,11 +49,11 @@ test.each<[Partial<EditableReceiptLine>, boolean]>([
   [{ total: '9000000000001' }, false],
   [{ quantity: '3', unitPrice: '333', total: '1.000' }, true],
   [{ quantity: '3', unitPrice: '333', total: '1002' }, false],
-])('the validity of a receipt item with %j is %s', (fields, isValid) => {
+])('checks whether a receipt item is valid (%j: %s)', (fields, isValid) => {
   expect('lines' in parseReceiptLines([row(fields)])).toBe(isValid);
 });
 
-test('limits a receipt to 100 items, and detects whether the user has changed an item', () => {
+test('limits a receipt to 100 items', () => {
   const items = [{ id: 'i', name: 'Phở tái', quantity: 1.5, unitPrice: null, total: 60_000 }];
   const lines = editableReceiptLines(items);
   expect(lines).toEqual([{ key: 'i', name: 'Phở tái', quantity: '1.5', unitPrice: '', total: '60000' }]);
@@ -73,7 +73,7 @@ test('limits a receipt to 100 items, and detects whether the user has changed an
   );
 });
 
-test('accepts only positive whole numbers as the amount of a transaction', () => {
+test('accepts only a positive whole number as an amount', () => {
   const form = { title: ' Phở ', amount: '0050', note: ' ', categoryId: null, expectedVersion: 3 };
   expect(buildTransactionEditRequest(form)).toEqual({
     amount: 50,

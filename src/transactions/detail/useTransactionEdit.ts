@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
+import { getSaveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { isAmount } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
@@ -80,7 +80,7 @@ export function useTransactionEdit(
   };
 
   /** Called when the edit will be sent later. Changed receipt items can't be sent later, so they stay in the form. */
-  const handleQueued = (receiptChange: ReceiptChange | null) => {
+  const handleQueuedEdit = (receiptChange: ReceiptChange | null) => {
     if (!receiptChange) return stopEditing();
     setChanges({ receiptItems: changes?.receiptItems });
     setMessage(
@@ -136,8 +136,8 @@ export function useTransactionEdit(
         await sendRequests(requests);
         stopEditing();
       } catch (error) {
-        if (isOfflineQueuedError(error)) handleQueued(requests.receiptChange);
-        else setMessage(saveErrorMessage(error, updateFailed));
+        if (isOfflineQueuedError(error)) handleQueuedEdit(requests.receiptChange);
+        else setMessage(getSaveErrorMessage(error, updateFailed));
       }
     });
 

@@ -27,7 +27,7 @@ export function ArchiveDialog({
   const getText = useFigmaCopy();
   const { tx } = useTransactionCopy();
   const { archive } = useTransactions();
-  const question = useArchiveMessage(transaction, currency);
+  const archiveQuestion = useArchiveMessage(transaction, currency);
   const { busy, run } = useSingleAction();
   const [errorMessage, setErrorMessage] = useState<string | null>(null);
 
@@ -45,8 +45,8 @@ export function ArchiveDialog({
     <ConfirmDialog
       visible
       title={getText('archiveTitle')}
-      body={errorMessage ? tx(errorMessage) : question}
-      failed={errorMessage !== null}
+      body={errorMessage ? tx(errorMessage) : archiveQuestion}
+      hasActionFailed={errorMessage !== null}
       busy={busy !== null}
       cancelLabel={getText('later')}
       confirmLabel={getText('archiveConfirm')}

@@ -1,6 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
-import { contentWidth } from '@/src/design/contentWidth';
+import { getContentWidth } from '@/src/design/contentWidth';
 import { fitFontSize } from '@/src/design/fitFontSize';
 import { isTextLarge } from '@/src/design/isTextLarge';
 import type { MobileColors } from '@/src/design/palettes';
@@ -23,7 +23,7 @@ export function SpendingSummary({ spent, income, currency, isForOneMonth }: Spen
   const { language } = useAppTheme();
   const { width, fontScale } = useWindowDimensions();
   const getText = useFigmaCopy();
-  const availableWidth = (contentWidth(width) - 16) / fontScale;
+  const availableWidth = (getContentWidth(width) - 16) / fontScale;
   const hasLargeText = isTextLarge();
   const [spentWidthRatio, incomeWidthRatio] = hasLargeText ? [1, 1] : [0.6, 0.4];
   const spentText = formatMoney(spent, language, currency);

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { darkThemeOutline } from '@/src/design/darkThemeOutline';
+import { getDarkThemeOutline } from '@/src/design/darkThemeOutline';
 import type { MobileColors } from '@/src/design/palettes';
 import { figmaRadii } from '@/src/design/tokens';
 
@@ -30,7 +30,7 @@ export function ViewToggle({ calendar, onChange, listLabel, calendarLabel }: Vie
             accessibilityLabel={label}
             accessibilityState={{ selected }}
             onPress={() => onChange(value)}
-            style={[styles.choice, selected && [styles.chosen, darkThemeOutline(theme, colors)]]}
+            style={[styles.choice, selected && [styles.chosen, getDarkThemeOutline(theme, colors)]]}
           >
             <AppIcon name={icon} size={18} color={selected ? colors.primary : colors.text} />
           </AccessiblePressable>

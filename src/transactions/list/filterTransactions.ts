@@ -2,7 +2,7 @@ import { memoizeByObject } from '@/src/ledger/memoizeByObject';
 import { isDay } from '@/src/ledger/recordChecks';
 import type { Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/timeZoneDays';
-import { transactionsOfMonth, transactionsOfUtcMonth } from '@/src/ledger/transactionsOfMonth';
+import { getTransactionsOfMonth, getTransactionsOfUtcMonth } from '@/src/ledger/transactionsOfMonth';
 
 /** Selects transactions. Missing and empty fields are ignored. */
 export interface TransactionFilter {
@@ -35,8 +35,8 @@ export function filterTransactions(
   const transactionsInMonth = !month
     ? transactions
     : timeZone
-      ? transactionsOfMonth(transactions, month, timeZone)
-      : transactionsOfUtcMonth(transactions, month);
+      ? getTransactionsOfMonth(transactions, month, timeZone)
+      : getTransactionsOfUtcMonth(transactions, month);
   const searchTextsByCategory = new Map([...categoryNames].map(([id, name]) => [id, normalizeText(name)]));
 
   return transactionsInMonth.filter((transaction) => {

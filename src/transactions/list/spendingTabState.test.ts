@@ -13,7 +13,7 @@ import {
 const now = '2024-03';
 const opened = createTabState({}, now);
 
-test('the spending tab opens with the current month, or with the filters of a link', () => {
+test('the spending tab first shows the current month', () => {
   expect(opened.month).toBe(now);
   expect(isFiltered(opened)).toBe(false);
   expect(createTabState({ day: '2024-03-05', kind: 'expense', currency: 'VND' }, now)).toMatchObject({
@@ -31,13 +31,13 @@ const all = { ...opened, month: '', day: '2024-01-05' };
 const january = { ...opened, month: '2024-01', isCalendarVisible: true, selectedDay: '2024-01-05' };
 test.each<[string, SpendingTabState, Partial<SpendingTabState>, Partial<SpendingTabState>]>([
   [
-    'goes from January back to December of the previous year',
+    'goes back from January to December',
     january,
     switchMonth(january, -1, now),
     { month: '2023-12', isCalendarVisible: true, selectedDay: null },
   ],
   [
-    'goes to the next month while all time is shown',
+    'goes to the next month while all months are shown',
     all,
     switchMonth(all, 1, now),
     { month: '2024-04', day: '' },
@@ -49,14 +49,14 @@ test.each<[string, SpendingTabState, Partial<SpendingTabState>, Partial<Spending
     { month: '2024-04' },
   ],
   [
-    'switches to all time',
+    'shows all months',
     january,
     toggleAllTime(january, now),
     { month: '', isCalendarVisible: false, selectedDay: null },
   ],
-  ['switches back to the current month', all, toggleAllTime(all, now), { month: now, day: '' }],
+  ['returns to the current month', all, toggleAllTime(all, now), { month: now, day: '' }],
   [
-    'opens the calendar while all time is shown',
+    'opens the calendar while all months are shown',
     all,
     setCalendarVisible(all, true, now),
     { month: now, day: '', isCalendarVisible: true },
@@ -74,7 +74,7 @@ test.each<[string, SpendingTabState, Partial<SpendingTabState>, Partial<Spending
     setCalendarVisible(january, false, now),
     { month: '2024-01', isCalendarVisible: false, selectedDay: null },
   ],
-])('updates the state of the spending tab when the user %s', (_name, view, change, expected) => {
+])('updates the spending tab when the user %s', (_name, view, change, expected) => {
   expect({ ...view, ...change }).toMatchObject(expected);
 });
 

@@ -81,4 +81,4 @@ export const filterByMonth = (month: string): Partial<SpendingTabState> => ({ mo
 
 export const clearedFilters: Partial<SpendingTabState> = { ...noFilters, selectedDay: null };
 
-export const clearedFiltersAndMonth: Partial<SpendingTabState> = { ...noFilters, month: '' };
+export const clearedFiltersForAllTime: Partial<SpendingTabState> = { ...noFilters, month: '' };

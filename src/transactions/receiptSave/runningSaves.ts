@@ -25,11 +25,11 @@ export function trackSave(
  * Returns the ids of all drafts that are being saved. If this draft is one of them, returns only those whose save
  * started earlier.
  */
-export function getSavingDraftIds(draftId: string): string[] {
-  const savingDraftIds = [...runningSaves.keys()];
+export function getDraftIdsBeingSaved(draftId: string): string[] {
+  const draftIdsBeingSaved = [...runningSaves.keys()];
   return runningSaves.has(draftId)
-    ? savingDraftIds.slice(0, savingDraftIds.indexOf(draftId))
-    : savingDraftIds;
+    ? draftIdsBeingSaved.slice(0, draftIdsBeingSaved.indexOf(draftId))
+    : draftIdsBeingSaved;
 }
 
 /** Waits until the draft's running save ends. Returns null if no receipt was saved. */

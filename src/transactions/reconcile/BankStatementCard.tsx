@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
-import { textColorStyle } from '@/src/design/memoizeStyle';
+import { getTextColorStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
@@ -73,7 +73,7 @@ function LabeledAmount({ label, amount, textColor }: { label: string; amount: st
   return (
     <View style={styles.labeledAmount}>
       <TandryText style={styles.label}>{label.replace(/[:\s]+$/, '')}</TandryText>
-      <TandryText style={[styles.amount, textColorStyle(textColor)]}>{amount}</TandryText>
+      <TandryText style={[styles.amount, getTextColorStyle(textColor)]}>{amount}</TandryText>
     </View>
   );
 }

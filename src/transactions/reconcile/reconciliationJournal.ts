@@ -71,13 +71,13 @@ export class ReconciliationJournal {
 }
 
 function checkRequests(requests: unknown = []): UnconfirmedReconciliation[] {
-  const isValid =
+  const areRequestsValid =
     Array.isArray(requests) &&
     requests.every(
       (request) =>
         typeof request?.payload === 'string' && typeof request.id === 'string' && request.id !== '',
     );
-  if (!isValid) throw new Error('Invalid reconciliation journal');
+  if (!areRequestsValid) throw new Error('Invalid reconciliation journal');
   return requests;
 }
 

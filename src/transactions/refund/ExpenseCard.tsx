@@ -2,10 +2,10 @@ import { StyleSheet, View } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { categoryTile } from '@/src/design/categoryTile';
-import { backgroundStyle } from '@/src/design/memoizeStyle';
+import { getBackgroundStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
-import { RowMeta, TileRow } from '@/src/design/TileRow';
+import { RowDetails, TileRow } from '@/src/design/TileRow';
 import { figmaType } from '@/src/design/tokens';
 import { formatDateInWords } from '@/src/i18n/formatDateInWords';
 import type { Category, Transaction } from '@/src/ledger/records';
@@ -29,12 +29,12 @@ export function ExpenseCard({ expense, category, currency }: ExpenseCardProps) {
   const tile = categoryTile(category?.icon, category?.name ?? title, false, colors);
   const day = dayAt(occurredAt, timeZone);
   const dayText = dayLabel(day, language, day === dayAt(new Date(), timeZone));
-  const time = formatDateInWords(new Date(occurredAt), language, timeZone, 'time');
+  const timeText = formatDateInWords(new Date(occurredAt), language, timeZone, 'time');
   return (
     <PaperCard style={styles.card}>
       <TileRow
         tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
-        tileStyle={backgroundStyle(tile.color)}
+        tileStyle={getBackgroundStyle(tile.color)}
       >
         <View style={styles.line}>
           <TandryText numberOfLines={1} style={styles.title}>
@@ -42,7 +42,7 @@ export function ExpenseCard({ expense, category, currency }: ExpenseCardProps) {
           </TandryText>
           <TandryText style={styles.amount}>{signedAmount(kind, amount, currency, language)}</TandryText>
         </View>
-        <RowMeta>{[category?.name, `${dayText} ${time}`].filter(Boolean).join(' · ')}</RowMeta>
+        <RowDetails>{[category?.name, `${dayText} ${timeText}`].filter(Boolean).join(' · ')}</RowDetails>
       </TileRow>
     </PaperCard>
   );

@@ -3,12 +3,12 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { fitWidthToText } from '@/src/design/fitWidthToText';
-import { backgroundStyle } from '@/src/design/memoizeStyle';
+import { getBackgroundStyle } from '@/src/design/memoizeStyle';
 import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider } from '@/src/design/ReceiptSheet';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
-import { RowMeta, RowTitle, TileRow } from '@/src/design/TileRow';
+import { RowDetails, RowTitle, TileRow } from '@/src/design/TileRow';
 import { figmaType, paperControl } from '@/src/design/tokens';
 import type { CategoryPickerOption } from '../pickerSheets';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
@@ -32,7 +32,7 @@ export function SplitRow({ category, amount, onChange, onRemove, disabled }: Spl
     <>
       <TileRow
         tile={<AppIcon name={icon} size={18} color={colors.text} />}
-        tileStyle={backgroundStyle(tint)}
+        tileStyle={getBackgroundStyle(tint)}
         endElement={
           <>
             <TandryTextInput
@@ -57,7 +57,7 @@ export function SplitRow({ category, amount, onChange, onRemove, disabled }: Spl
         }
         style={styles.row}
       >
-        <RowMeta>{getText('categoryLabel')}</RowMeta>
+        <RowDetails>{getText('categoryLabel')}</RowDetails>
         <RowTitle>{name}</RowTitle>
       </TileRow>
       <ReceiptDivider />

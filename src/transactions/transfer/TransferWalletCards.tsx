@@ -6,7 +6,7 @@ import { figmaShadow } from '@/src/design/figmaShadow';
 import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
-import { RowMeta, RowTitle, TileRow } from '@/src/design/TileRow';
+import { RowDetails, RowTitle, TileRow } from '@/src/design/TileRow';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import type { WalletPickerOption } from '../pickerSheets';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
@@ -68,7 +68,7 @@ function WalletCard({ side, wallet, onPress, disabled }: WalletCardProps) {
     >
       <Overline>{getText(side)}</Overline>
       <RowTitle style={figmaType.titleSection}>{name}</RowTitle>
-      <RowMeta>{wallet?.meta}</RowMeta>
+      <RowDetails>{wallet?.meta}</RowDetails>
     </TileRow>
   );
 }

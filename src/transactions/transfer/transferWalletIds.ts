@@ -8,8 +8,10 @@ export interface TransferWalletIds {
 
 /** Returns the wallets to which money can be transferred. They have the same currency as the source. */
 export function getDestinationWallets(sourceId: string | null, wallets: Account[]): Account[] {
-  const source = wallets.find(({ id }) => id === sourceId);
-  return wallets.filter((wallet) => wallet !== source && wallet.currencyCode === source?.currencyCode);
+  const sourceWallet = wallets.find(({ id }) => id === sourceId);
+  return wallets.filter(
+    (wallet) => wallet !== sourceWallet && wallet.currencyCode === sourceWallet?.currencyCode,
+  );
 }
 
 /**

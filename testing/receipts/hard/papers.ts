@@ -3,9 +3,9 @@
  */
 export interface PaperState {
   /** GLSL code that returns how high the paper is above the surface, in millimeters. */
-  heightCode?: string;
+  heightShaderCode?: string;
   /** GLSL code that returns how dark the print is, from 0 to 1. */
-  inkCode?: string;
+  inkShaderCode?: string;
   /** The color of paper without print: red, green and blue from 0 to 1. */
   paperColor?: [number, number, number];
   /** The length of the paper that is rolled up at the top, in millimeters. */
@@ -14,8 +14,8 @@ export interface PaperState {
 
 export const papers = {
   plain: {
-    heightCode: 'return 0.6 * cloud(p / 40.0);',
-    inkCode: 'return 0.93;',
+    heightShaderCode: 'return 0.6 * cloud(p / 40.0);',
+    inkShaderCode: 'return 0.93;',
     paperColor: [0.8, 0.79, 0.755],
     rolledLengthMm: 0,
   },
@@ -23,12 +23,12 @@ export const papers = {
   pale: { paperColor: [0.65, 0.64, 0.61] },
   /** Folded twice. */
   folded: {
-    heightCode:
+    heightShaderCode:
       'return 0.13 * abs(p.y + 0.02 * p.x + 9.0) + 0.08 * abs(p.x - 0.03 * p.y - 3.0) + cloud(p / 30.0);',
   },
   /** Many short creases, as if the receipt had been crumpled in a pocket. */
   crumpled: {
-    heightCode: `
+    heightShaderCode: `
       p += 3.0 * vec2(cloud(p / 14.0), cloud(p / 14.0 + 5.0));
       float height = 3.0 * cloud(p / 25.0);
       for (float n = 1.0; n < 19.0; n++) {
@@ -42,5 +42,5 @@ export const papers = {
   /** The top rolls up, because the receipt comes from the end of a paper roll. */
   rolled: { rolledLengthMm: 26 },
   /** Thermal paper that is faded on one side. */
-  fading: { inkCode: 'return mix(0.9, 0.3, smoothstep(-0.6, 1.0, p.x / end.x + 0.3 * p.y / end.y));' },
+  fading: { inkShaderCode: 'return mix(0.9, 0.3, smoothstep(-0.6, 1.0, p.x / end.x + 0.3 * p.y / end.y));' },
 } satisfies Record<string, PaperState>;

@@ -5,7 +5,7 @@ import type { HardPhotoSettings } from './hardPhotoSettings';
 import { type Point, type PrintedReceipt, renderWithWebGl } from './renderWithWebGl';
 import { fragmentShader, getHiddenLengthMm, vertexShader } from './sceneShaders';
 
-export interface Photo {
+export interface RenderedPhoto {
   jpeg: Buffer;
   /** The corners of the paper in the photo, in pixels, clockwise from the upper left. */
   corners: Point[];
@@ -19,7 +19,7 @@ export async function renderHardPhoto(
   browser: Browser,
   receipt: SampleReceipt,
   settings: HardPhotoSettings,
-): Promise<Photo> {
+): Promise<RenderedPhoto> {
   const page = await browser.newPage({ deviceScaleFactor: 3 });
   page.setDefaultTimeout(0);
   try {
@@ -51,9 +51,9 @@ export async function renderHardPhoto(
 async function printReceipt(page: Page, { html }: SampleReceipt): Promise<PrintedReceipt> {
   await page.setContent(`<!doctype html><meta charset="utf-8"><style>${paperStyle}
     #paper { color: #000; background: #fff; box-shadow: none; padding: 60px 22px }</style><div id="paper">${html}</div>`);
-  const paper = page.locator('#paper');
-  const { width, height } = (await paper.boundingBox())!;
-  const pngBase64 = (await paper.screenshot()).toString('base64');
+  const paperElement = page.locator('#paper');
+  const { width, height } = (await paperElement.boundingBox())!;
+  const pngBase64 = (await paperElement.screenshot()).toString('base64');
   return { pngBase64, lowerRightMm: [width / 2 / pixelsPerMm, height / 2 / pixelsPerMm] };
 }
 

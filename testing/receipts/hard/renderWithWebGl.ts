@@ -42,10 +42,10 @@ export async function renderWithWebGl({
   const findUniform = gl.getUniformLocation.bind(gl, program);
 
   for (const [index, { pngBase64, lowerRightMm }] of receipts.entries()) {
-    const file = await fetch(`data:image/png;base64,${pngBase64}`);
+    const receiptFile = await fetch(`data:image/png;base64,${pngBase64}`);
     gl.activeTexture(gl.TEXTURE0 + index);
     gl.bindTexture(gl.TEXTURE_2D, gl.createTexture());
-    const receiptImage = await createImageBitmap(await file.blob());
+    const receiptImage = await createImageBitmap(await receiptFile.blob());
     gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, receiptImage);
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
     gl.uniform1i(findUniform(index === 0 ? 'print' : 'otherPrint'), index);
@@ -55,19 +55,20 @@ export async function renderWithWebGl({
   gl.uniform2fv(findUniform('size'), photoSize);
   gl.uniform1f(findUniform('rows'), stripHeight);
 
-  const photo = new OffscreenCanvas(width, height);
-  const context = photo.getContext('2d')!;
+  const photoCanvas = new OffscreenCanvas(width, height);
+  const photoContext = photoCanvas.getContext('2d')!;
   for (let stripTop = 0; stripTop < height; stripTop += stripHeight) {
     gl.uniform1f(findUniform('top'), stripTop);
     gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
-    context.drawImage(gl.canvas, 0, stripTop);
+    photoContext.drawImage(gl.canvas, 0, stripTop);
   }
   // Simulates motion blur: draws the photo over itself several times, each time with a larger offset.
-  context.globalAlpha = 0.5;
+  photoContext.globalAlpha = 0.5;
   for (const offsetRatio of [1 / 7, 2 / 7, 4 / 7]) {
-    if (blurVector) context.drawImage(photo, blurVector[0] * offsetRatio, blurVector[1] * offsetRatio);
+    if (blurVector)
+      photoContext.drawImage(photoCanvas, blurVector[0] * offsetRatio, blurVector[1] * offsetRatio);
   }
-  const file = await photo.convertToBlob({ type: 'image/jpeg', quality });
-  const bytes = new Uint8Array(await file.arrayBuffer());
-  return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
+  const jpegFile = await photoCanvas.convertToBlob({ type: 'image/jpeg', quality });
+  const jpegBytes = new Uint8Array(await jpegFile.arrayBuffer());
+  return btoa(Array.from(jpegBytes, (byte) => String.fromCharCode(byte)).join(''));
 }

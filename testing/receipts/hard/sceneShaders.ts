@@ -69,7 +69,7 @@ const shaderFunctions = `
 
 /** Returns the GLSL program that calculates the color of each pixel. */
 export function fragmentShader({ surface, light, paper, hasSecondReceipt, hasThumb }: PhotoScene): string {
-  const { heightCode, inkCode, paperColor, rolledLengthMm } = mergePaperStates(paper);
+  const { heightShaderCode, inkShaderCode, paperColor, rolledLengthMm } = mergePaperStates(paper);
   return `#version 300 es
   precision highp float;
   precision highp int;
@@ -82,8 +82,8 @@ export function fragmentShader({ surface, light, paper, hasSecondReceipt, hasThu
   ${shaderFunctions}
   vec3 tableAt(vec2 p) { ${surfaces[surface]} }
   ${light.map((name, index) => `vec3 light${index}(vec2 p) { ${lights[name]} }`).join('\n')}
-  float heightAt(vec2 p) { ${heightCode} }
-  float inkAt(vec2 p) { ${inkCode} }
+  float heightAt(vec2 p) { ${heightShaderCode} }
+  float inkAt(vec2 p) { ${inkShaderCode} }
 
   // A receipt printer prints eight dots per millimeter. Some dots are lighter, and their edges are soft.
   float burnt(sampler2D print, vec2 spot, vec2 end) {

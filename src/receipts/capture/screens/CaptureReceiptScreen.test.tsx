@@ -82,7 +82,7 @@ beforeEach(async () => {
 });
 afterEach(() => failFiles(null));
 
-test('saves the values that the user has checked as a receipt draft', async () => {
+test('saves the receipt values that the user has checked', async () => {
   setPhotoText(receipt.replace('Ngày: 06/05/2024', ''));
   await saveAiConsent(lanId, true);
   const item = { name: 'Bột giặt', quantity: 4.32, unitPrice: 13888.89, lineTotal: 60000.0048 };
@@ -110,7 +110,7 @@ test('saves the values that the user has checked as a receipt draft', async () =
   expect(await captureJournal.load(lanId)).toMatchObject({ id, title: ' Bà Ba ' });
 });
 
-test('offers to continue with an unsaved receipt until the user discards it', async () => {
+test('offers to continue with an unsaved receipt', async () => {
   const page = await photographReceipt();
   await findText('Kiểm tra và tạo giao dịch');
   const { params } = await continueToForm();
@@ -130,7 +130,7 @@ test('offers to continue with an unsaved receipt until the user discards it', as
   expect(await getPendingReceiptDraft(params.receiptDraftId, guestOwnerId)).toBeNull();
 });
 
-test('a signed-in user can create a transaction without attaching the photo', async () => {
+test('creates a transaction without a receipt photo', async () => {
   await photographReceipt({ session: createSession(lanId) });
   await fireEvent.press(await screen.findByRole('checkbox', {}, { timeout: 4000 }));
   const { params } = await continueToForm();
@@ -141,7 +141,7 @@ test('a signed-in user can create a transaction without attaching the photo', as
 test.each([
   ['broken', /^Chưa lưu được ảnh. Hãy thử lại/],
   ['ENOSPC', /^Máy đã hết dung lượng/],
-])('shows an error if storing the photo fails with "%s"', async (errorText, message) => {
+])("shows an error if the photo can't be stored: %s", async (errorText, message) => {
   failFiles((call, uri) => (call === 'write' && uri.endsWith('.enc') ? new Error(errorText) : null));
   await photographReceipt();
   await findText(message);
@@ -153,7 +153,7 @@ test.each([
   await findText('Kiểm tra và tạo giao dịch');
 });
 
-test('shows an error if the selected photo is damaged', async () => {
+test('shows an error if the photo is damaged', async () => {
   fakePicker.photo = { uri: photo, width: 0, height: 0 };
   await renderScreen(
     <WithAuth localMode>
@@ -170,7 +170,7 @@ test('shows an error if the selected photo is damaged', async () => {
   expect(askedQuestions.at(-1)?.message).toBe('Không đọc được ảnh đã chọn.');
 });
 
-test("doesn't read a photo if the user leaves the camera while taking it", async () => {
+test("doesn't read a photo after the user leaves the camera", async () => {
   let take = (_photo: object) => {};
   Object.assign(fakeCamera, { photo: new Promise((resolve) => (take = resolve)) });
   const open = jest.spyOn(textReader, 'open');
@@ -187,7 +187,7 @@ test("doesn't read a photo if the user leaves the camera while taking it", async
   expect(open).not.toHaveBeenCalled();
 });
 
-test('stores no receipt if the user leaves the screen while the photo is being read', async () => {
+test('saves no receipt if the user leaves the screen early', async () => {
   let finish = () => {};
   jest.spyOn(textReader, 'open').mockReturnValueOnce(
     new Promise((resolve) => {
@@ -203,7 +203,7 @@ test('stores no receipt if the user leaves the screen while the photo is being r
   expect(await captureJournal.load(minhId)).toBeNull();
 });
 
-test("can't create a transaction from a receipt in a foreign currency", async () => {
+test('creates no transaction from a receipt in a foreign currency', async () => {
   setPhotoText(`${receipt}\nUSD 12`);
   await photographReceipt();
   await findText('Số tiền đọc được (chưa xác nhận tiền tệ)');

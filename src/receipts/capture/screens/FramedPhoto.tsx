@@ -5,7 +5,7 @@ import { figmaShadow } from '@/src/design/figmaShadow';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { figmaColors } from '@/src/design/tokens';
-import { createDisplayUri } from '@/src/platform/images';
+import { openImageForDisplay } from '@/src/platform/images';
 
 interface FramedPhotoProps {
   uri: string | null;
@@ -40,7 +40,7 @@ function useDisplayUri(uri: string | null): string | null {
   const [displayUri, setDisplayUri] = useState<string | null>(null);
   useEffect(() => {
     if (!uri) return;
-    const displayPhoto = createDisplayUri(uri);
+    const displayPhoto = openImageForDisplay(uri);
     displayPhoto.then((photo) => setDisplayUri(photo.uri)).catch(() => {});
     return () => {
       setDisplayUri(null);

@@ -30,14 +30,14 @@ export function QaOcrCorpus() {
   const readAllPhotos = async () => {
     setRunning(true);
     try {
-      let finishedCount = 0;
+      let finishedPhotoCount = 0;
       await runCorpus(
         await readCorpusManifest(corpusFolder),
         (entry) => readCorpusPhoto(corpusFolder, entry),
         async (result) => {
           await writeCorpusResult(corpusFolder, result);
-          finishedCount += 1;
-          setStatus(`${finishedCount}/${corpusPhotoCount} ${result.name}`);
+          finishedPhotoCount += 1;
+          setStatus(`${finishedPhotoCount}/${corpusPhotoCount} ${result.name}`);
         },
       );
       setStatus(`Complete: ${corpusPhotoCount}/${corpusPhotoCount}. Results saved privately.`);

@@ -7,7 +7,7 @@ import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { maxIllustrationScale } from '@/src/design/illustrationScale';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaColors, figmaRadii, figmaType } from '@/src/design/tokens';
-import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
+import { getSaveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import type { LiveCameraHandle } from '@/src/platform/camera';
 import { prepareReceiptOcr } from '../recognizeReceipt';
 import { CameraPermissionScreen } from './CameraPermissionScreen';
@@ -60,8 +60,8 @@ function CameraView({
     setIsCapturing(true);
     try {
       onCapture((await camera.current.takePhoto()).uri);
-    } catch (failure) {
-      setError(saveErrorMessage(failure, 'Chưa chụp được ảnh. Hãy thử lại hoặc chọn từ thư viện.'));
+    } catch (captureError) {
+      setError(getSaveErrorMessage(captureError, 'Chưa chụp được ảnh. Hãy thử lại hoặc chọn từ thư viện.'));
     } finally {
       setIsCapturing(false);
     }

@@ -33,7 +33,7 @@ test('opens uncertain items for editing', async () => {
   expect(open()).toEqual(['Món 2', 'Món 3']);
 });
 
-test("keeps an invalid number in the field, but doesn't change the item", async () => {
+test("doesn't change an item if the user types an invalid number", async () => {
   await renderScreen(<Editor start={[tea]} total={0} />);
   await press('Sửa món 1: Trà đào');
   const price = screen.getByLabelText('Đơn giá món 1');
@@ -43,7 +43,7 @@ test("keeps an invalid number in the field, but doesn't change the item", async 
   expect(price.props.value).toBe('1500');
 });
 
-test('opens a new item for editing, and closes the other items', async () => {
+test('opens a new item for editing', async () => {
   await renderScreen(<Editor start={[tea]} total={0} />);
   await press('Sửa món 1: Trà đào');
   await press('Thêm món');

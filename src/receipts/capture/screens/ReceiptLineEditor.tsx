@@ -85,7 +85,7 @@ export function ReceiptLineEditor({
             <TandryText style={styles.amount}>{formatAmount(sum)}</TandryText>
           </View>
           {receiptTotal ? (
-            <TotalComparison difference={Math.abs(receiptTotal - sum)} money={formatAmount} />
+            <TotalComparison differenceFromTotal={Math.abs(receiptTotal - sum)} money={formatAmount} />
           ) : null}
         </>
       ) : null}
@@ -93,21 +93,27 @@ export function ReceiptLineEditor({
   );
 }
 
-function TotalComparison({ difference, money }: { difference: number; money: (amount: number) => string }) {
+function TotalComparison({
+  differenceFromTotal,
+  money,
+}: {
+  differenceFromTotal: number;
+  money: (amount: number) => string;
+}) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const isMatching = difference <= 1;
-  const textColor = isMatching ? colors.success : colors.warning;
+  const isTotalMatching = differenceFromTotal <= 1;
+  const textColor = isTotalMatching ? colors.success : colors.warning;
   return (
-    <View style={[styles.check, isMatching ? styles.matching : styles.differing]}>
+    <View style={[styles.check, isTotalMatching ? styles.matching : styles.differing]}>
       <AppIcon
-        name={isMatching ? 'check-circle-outline' : 'alert-circle-outline'}
+        name={isTotalMatching ? 'check-circle-outline' : 'alert-circle-outline'}
         size={18}
         color={textColor}
       />
       <TandryText style={[styles.checkText, { color: textColor }]}>
-        {isMatching
+        {isTotalMatching
           ? 'Khớp với tổng tiền hoá đơn'
-          : `Lệch ${money(difference)} so với tổng tiền. Hãy đối chiếu ảnh.`}
+          : `Lệch ${money(differenceFromTotal)} so với tổng tiền. Hãy đối chiếu ảnh.`}
       </TandryText>
     </View>
   );

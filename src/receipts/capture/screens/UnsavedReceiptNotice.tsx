@@ -21,13 +21,13 @@ export function UnsavedReceiptNotice() {
   const [draft, setDraft] = useState<PendingReceiptDraft | null>(null);
 
   const loadDraft = useCallback(() => {
-    let isCurrent = true;
+    let isResultNeeded = true;
     const showDraft = (found: PendingReceiptDraft | null) => {
-      if (isCurrent) setDraft(found);
+      if (isResultNeeded) setDraft(found);
     };
     if (owner) getNewestUnsavedDraft(owner).then(showDraft, () => showDraft(null));
     return () => {
-      isCurrent = false;
+      isResultNeeded = false;
     };
   }, [owner]);
   useFocusEffect(loadDraft);

@@ -6,7 +6,7 @@ test.each([
   ['0,0', null],
   ['1.2345', null],
   ['', null],
-])('parses the quantity "%s" as %s', (text, quantity) => expect(parseLineNumber(text, true)).toBe(quantity));
+])('reads the quantity "%s" as %s', (text, quantity) => expect(parseLineNumber(text, true)).toBe(quantity));
 
 test.each([
   ['12.500', 12_500],
@@ -16,4 +16,4 @@ test.each([
   ['1.23', null],
   ['12.5', null],
   ['9'.repeat(20), null],
-])('parses the amount "%s" as %s', (text, money) => expect(parseLineNumber(text, false)).toBe(money));
+])('reads the amount "%s" as %s', (text, money) => expect(parseLineNumber(text, false)).toBe(money));

@@ -26,12 +26,12 @@ test.each([
   ['Nước suối          2 chai  10.000  20.000', ['Nước suối 2 x 10000 | 20000 (0.92)']],
   ['Nồi cơm điện     Cái  2  650.000  1.300.000', ['Nồi cơm điện 2 x 650000 | 1300000 (0.92)', 'Cái (0.92)']],
   ['•  Bánh flan                       15.000', ['• (0.92)', 'Bánh flan 15.000 (0.55)']],
-])('reads %j and writes each item on one line', (rows, items) => {
+])('writes each item on one line: %j', (rows, items) => {
   expect(read(rows)).toEqual(items);
   expect(read(rows, 3)).toEqual(items);
 });
 
-test('marks an item if its quantity, unit price and total do not match', () => {
+test('marks an item if its numbers do not match', () => {
   expect(read('Cà phê sữa         3  25.000  50.000')).toEqual([
     'Cà phê sữa (inconsistent-item)',
     '3 (0.92)',
@@ -40,13 +40,13 @@ test('marks an item if its quantity, unit price and total do not match', () => {
   ]);
 });
 
-test('does not treat a phone number as a price', () => {
+test('does not mistake a phone number for a price', () => {
   expect(read('Cà phê sữa\nGọi món       0901 234 567\n               1  45.000  45.000')[0]).toBe(
     'Cà phê sữa (0.92)',
   );
 });
 
-test('finds the same rows on a straight photo and on a tilted photo', () => {
+test('finds the text rows of a tilted photo', () => {
   const drawing =
     'Cà phê sữa đá Sài Gòn                          58.000\nBạc xỉu                          32.000';
   const rowsAt = (tilt: number) =>
@@ -58,7 +58,7 @@ test('finds the same rows on a straight photo and on a tilted photo', () => {
   expect(rowsAt(3)).toEqual(rowsAt(0));
 });
 
-test('ignores the tail of letters such as "q" when it measures the tilt of a photo', () => {
+test('measures the tilt of a photo', () => {
   const lines = ocrLinesFromText(`Cà phê sữa đá                                50.000
 Trà đào cam sả                               45.000
 Nước cam vắt                                 40.000

@@ -1,15 +1,15 @@
 import {
-  heightOf,
-  horizontalOverlap,
+  getHeight,
+  getHorizontalOverlap,
+  getMedian,
+  getVerticalOverlap,
   isPositioned,
-  median,
   type PositionedLine,
-  verticalOverlap,
 } from '../boxes';
-import { lowestConfidence } from '../confidence';
+import { getLowestConfidence } from '../confidence';
 import { formatItemRow, formatWithDots } from '../itemRow';
 import { isReceiptDocumentLabel, isReceiptMetadata, isReceiptSummary } from '../labels';
-import { lettersOf, receiptNameHasWord } from '../letters';
+import { getLetters, receiptNameHasWord } from '../letters';
 import { isYearOrCode, looksLikeContactAmount, usesThousandsSeparators } from '../money';
 import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import { isUnitOfMeasure } from '../quantities';
@@ -49,7 +49,7 @@ export function receiptGeometryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
     )
     .map((line) => ({ line, ...classifyCell(line, hasThousandsSeparators) }));
   const rows = groupIntoRows(cells, receiptLineSlopes(lines));
-  const rowHeight = median(cells.map(({ line }) => heightOf(line))) || 1;
+  const rowHeight = getMedian(cells.map(({ line }) => getHeight(line))) || 1;
 
   const removedLines = new Set<ReceiptOcrLine>();
   const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
@@ -77,12 +77,12 @@ function findItems(rows: Row[], rowHeight: number, hasSummary: boolean): FoundIt
     const row = rows[rowIndex]!;
     const nameCells = row.cells.filter(({ kind }) => kind === 'name');
     let valueCells = row.cells.filter(({ kind }) => kind === 'values');
-    const hasBlockedCell = nameCells.length + valueCells.length < row.cells.length;
+    const hasCellOfOtherKind = nameCells.length + valueCells.length < row.cells.length;
     const [name] = nameCells;
     const nameCellsAbove = nameCellsWithoutNumbers;
     const distanceToPreviousRow = row.y - previousRowY;
     nameCellsWithoutNumbers = [];
-    if (hasBlockedCell || nameCells.length > 1) continue;
+    if (hasCellOfOtherKind || nameCells.length > 1) continue;
 
     if (!name) {
       if (nameCellsAbove.length === 0) continue;
@@ -135,7 +135,7 @@ function isPartOfSameRow(next: Row | undefined, row: Row, values: Cell[], rowHei
     next.y - row.y <= 1.1 * rowHeight &&
     next.cells.every(
       (cell) =>
-        cell.kind === 'values' && values.every((value) => horizontalOverlap(value.line, cell.line) <= 0),
+        cell.kind === 'values' && values.every((value) => getHorizontalOverlap(value.line, cell.line) <= 0),
     )
   );
 }
@@ -156,17 +156,19 @@ function readNumbersBelowName(
   return rowValues === 'conflict' ? null : rowValues;
 }
 
-const isRightOf = (value: Cell, name: Cell, rowHeight: number) =>
+const isValueRightOfName = (value: Cell, name: Cell, rowHeight: number) =>
   value.line.left >= name.line.right - 0.5 * rowHeight;
 
 /** Whether the numbers to the right are slightly above the name, so that they belong to the previous name. */
 function hasNumbersAboveName(name: Cell, values: Cell[], rowHeight: number): boolean {
-  return values.some((value) => isRightOf(value, name, rowHeight) && value.y < name.y - 0.25 * rowHeight);
+  return values.some(
+    (value) => isValueRightOfName(value, name, rowHeight) && value.y < name.y - 0.25 * rowHeight,
+  );
 }
 
 /** Reads the amounts to the right of a name and the quantity to its left. */
 function readNumbersBesideName(name: Cell, values: Cell[], rowHeight: number): RowValues | 'conflict' | null {
-  const cellsOnRight = values.filter((value) => isRightOf(value, name, rowHeight));
+  const cellsOnRight = values.filter((value) => isValueRightOfName(value, name, rowHeight));
   const cellsOnLeft = values.filter(({ line }) => line.right <= name.line.left + 0.5 * rowHeight);
   const areAllBesideName = values.every(
     (value) => cellsOnLeft.includes(value) || cellsOnRight.includes(value),
@@ -182,10 +184,10 @@ function readNumbersBesideName(name: Cell, values: Cell[], rowHeight: number): R
 function isBullet(line: PositionedLine, positionedLines: PositionedLine[]): boolean {
   return (
     /^\D$/u.test(line.text.trim()) &&
-    line.left <= Math.min(...positionedLines.map(({ left }) => left)) + 2 * heightOf(line) &&
+    line.left <= Math.min(...positionedLines.map(({ left }) => left)) + 2 * getHeight(line) &&
     positionedLines.some(
       (other) =>
-        other.left >= line.right && verticalOverlap(other, line) > 0 && receiptNameHasWord(other.text),
+        other.left >= line.right && getVerticalOverlap(other, line) > 0 && receiptNameHasWord(other.text),
     )
   );
 }
@@ -205,7 +207,7 @@ function classifyCell(line: PositionedLine, hasThousandsSeparators: boolean): Ce
   if (hasThousandsSeparators && isYearOrCode(text)) return createCellContent('values');
   const tokens = tokensOf(text);
   if (tokens) return createCellContent('values', tokens);
-  if (lettersOf(text).length < 3) return createCellContent('blocked');
+  if (getLetters(text).length < 3) return createCellContent('blocked');
   if (endsInPrice.test(text)) return createCellContent('priced');
   const label = normalizeReceiptLabel(text).replace(/^[^a-z0-9]+/, '');
   const isExcludedLabel =
@@ -240,6 +242,6 @@ function createItemLine(
     left: Math.min(...lines.map(({ left }) => left)),
     right: Math.max(...lines.map(({ right }) => right)),
     bottom: Math.max(...lines.map(({ bottom }) => bottom)),
-    confidence: Math.min(showsUnitPrice ? maxConfidence : 0.55, lowestConfidence(lines)),
+    confidence: Math.min(showsUnitPrice ? maxConfidence : 0.55, getLowestConfidence(lines)),
   };
 }

@@ -1,10 +1,10 @@
 import {
-  centerXOf,
-  centerYOf,
-  heightOf,
+  getCenterX,
+  getCenterY,
+  getHeight,
+  getMedian,
   isFiniteNumber,
   isPositioned,
-  median,
   type PositionedLine,
 } from '../boxes';
 import type { ReceiptOcrLine } from '../receiptTypes';
@@ -15,7 +15,7 @@ const MAX_SLOPE = Math.tan((15 * Math.PI) / 180);
 const clampSlope = (slope: number) => Math.min(MAX_SLOPE, Math.max(-MAX_SLOPE, slope));
 
 /** The slope of a line is the median of this many lines near it, so that a single error has no effect. */
-const NEIGHBOR_COUNT = 5;
+const NEIGHBOR_LINE_COUNT = 5;
 
 /** Returns the slope of each line: how many pixels it goes down for each pixel to the right. */
 export function receiptLineSlopes(lines: ReceiptOcrLine[]): Map<ReceiptOcrLine, number> {
@@ -25,9 +25,9 @@ export function receiptLineSlopes(lines: ReceiptOcrLine[]): Map<ReceiptOcrLine, 
     const slope = lineSlope(line);
     if (slope !== null) slopeByLine.set(line, slope);
   }
-  const measuredLines = [...slopeByLine].map(([line, slope]) => ({ y: centerYOf(line), slope }));
+  const measuredSlopes = [...slopeByLine].map(([line, slope]) => ({ y: getCenterY(line), slope }));
   const fallbackSlope = clampSlope(
-    median(
+    getMedian(
       positionedLines
         .map((line) => line.angle)
         .filter((angle) => isFiniteNumber(angle) && Math.abs(angle) <= 15)
@@ -35,11 +35,11 @@ export function receiptLineSlopes(lines: ReceiptOcrLine[]): Map<ReceiptOcrLine, 
     ),
   );
   const findSlope = (line: PositionedLine): number => {
-    if (measuredLines.length === 0) return fallbackSlope;
+    if (measuredSlopes.length === 0) return fallbackSlope;
     // Uses the median of several lines, because a tall letter at the end of one line looks like a tilt.
-    if (measuredLines.length >= NEIGHBOR_COUNT)
-      return medianSlopeNear(centerYOf(line), measuredLines, NEIGHBOR_COUNT);
-    return slopeByLine.get(line) ?? medianSlopeNear(centerYOf(line), measuredLines, 3);
+    if (measuredSlopes.length >= NEIGHBOR_LINE_COUNT)
+      return getMedianSlopeNear(getCenterY(line), measuredSlopes, NEIGHBOR_LINE_COUNT);
+    return slopeByLine.get(line) ?? getMedianSlopeNear(getCenterY(line), measuredSlopes, 3);
   };
   return new Map(positionedLines.map((line) => [line, findSlope(line)]));
 }
@@ -48,19 +48,19 @@ export function receiptLineSlopes(lines: ReceiptOcrLine[]): Map<ReceiptOcrLine, 
 export function lineSlope(line: ReceiptOcrLine): number | null {
   const words = (line.elements ?? []).filter(isPositioned);
   if (words.length < 2) return null;
-  const centers = words.map((word) => ({ x: centerXOf(word), y: centerYOf(word) }));
-  const xPositions = centers.map(({ x }) => x);
-  if (Math.max(...xPositions) - Math.min(...xPositions) < 3 * median(words.map(heightOf))) return null;
+  const wordCenters = words.map((word) => ({ x: getCenterX(word), y: getCenterY(word) }));
+  const xPositions = wordCenters.map(({ x }) => x);
+  if (Math.max(...xPositions) - Math.min(...xPositions) < 3 * getMedian(words.map(getHeight))) return null;
 
   const meanX = xPositions.reduce((sum, x) => sum + x, 0) / xPositions.length;
-  const meanY = centers.reduce((sum, { y }) => sum + y, 0) / centers.length;
-  const xVarianceSum = centers.reduce((sum, { x }) => sum + (x - meanX) ** 2, 0);
-  const xyCovarianceSum = centers.reduce((sum, { x, y }) => sum + (x - meanX) * (y - meanY), 0);
+  const meanY = wordCenters.reduce((sum, { y }) => sum + y, 0) / wordCenters.length;
+  const xVarianceSum = wordCenters.reduce((sum, { x }) => sum + (x - meanX) ** 2, 0);
+  const xyCovarianceSum = wordCenters.reduce((sum, { x, y }) => sum + (x - meanX) * (y - meanY), 0);
   return xVarianceSum === 0 ? null : clampSlope(xyCovarianceSum / xVarianceSum);
 }
 
 /** Returns the median slope of the lines that are closest to the vertical position `y`. */
-function medianSlopeNear(y: number, measured: { y: number; slope: number }[], count: number): number {
+function getMedianSlopeNear(y: number, measured: { y: number; slope: number }[], count: number): number {
   const nearestSlopes: { distance: number; slope: number }[] = [];
   for (const line of measured) {
     const verticalDistance = Math.abs(line.y - y);
@@ -69,5 +69,5 @@ function medianSlopeNear(y: number, measured: { y: number; slope: number }[], co
     nearestSlopes.splice(insertIndex, 0, { distance: verticalDistance, slope: line.slope });
     nearestSlopes.length = Math.min(nearestSlopes.length, count);
   }
-  return median(nearestSlopes.map(({ slope }) => slope));
+  return getMedian(nearestSlopes.map(({ slope }) => slope));
 }

@@ -1,4 +1,4 @@
-import { lowestConfidence } from '../confidence';
+import { getLowestConfidence } from '../confidence';
 import { formatItemRow } from '../itemRow';
 import { isReceiptLabel } from '../labels';
 import { parseReceiptItemMoney } from '../money';
@@ -14,43 +14,47 @@ export function orderedTableRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const removedLines = new Set<ReceiptOcrLine>();
   const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
   for (let lineIndex = 0; lineIndex < lines.length; ) {
-    const columnTitles = takeWhile(lines, lineIndex, (line) => orderedColumn(line.text) !== null);
+    const columnTitles = takeMatchingLines(lines, lineIndex, (line) => orderedColumn(line.text) !== null);
     lineIndex += Math.max(1, columnTitles.length);
     const columns = columnTitles.map((line) => orderedColumn(line.text)!);
     if (!isCompleteHeader(columns)) continue;
-    const tableCells = takeWhile(lines, lineIndex, isTableCell);
+    const tableCells = takeMatchingLines(lines, lineIndex, isTableCell);
     const rowCount = tableCells.length / columnTitles.length;
     if (rowCount < 1 || rowCount > MAX_ROWS || !Number.isInteger(rowCount)) continue;
     if ([...columnTitles, ...tableCells].some(hasPosition)) continue;
 
-    const arrangeCells = (bodyIndexOf: (row: number, column: number) => number) =>
+    const arrangeCellsInRows = (bodyIndexOf: (row: number, column: number) => number) =>
       Array.from({ length: rowCount }, (_, row) =>
         columns.map((_, column) => tableCells[bodyIndexOf(row, column)]!),
       );
-    const rowsFromRowOrder = parseRows(
-      arrangeCells((row, column) => row * columnTitles.length + column),
+    const rowsIfListedByRow = parseRows(
+      arrangeCellsInRows((row, column) => row * columnTitles.length + column),
       columns,
     );
-    const rowsFromColumnOrder = parseRows(
-      arrangeCells((row, column) => column * rowCount + row),
+    const rowsIfListedByColumn = parseRows(
+      arrangeCellsInRows((row, column) => column * rowCount + row),
       columns,
     );
     if (
-      rowsFromRowOrder &&
-      rowsFromColumnOrder &&
-      rowsFromRowOrder.some((row, index) => row.text !== rowsFromColumnOrder[index]!.text)
+      rowsIfListedByRow &&
+      rowsIfListedByColumn &&
+      rowsIfListedByRow.some((row, index) => row.text !== rowsIfListedByColumn[index]!.text)
     )
       continue;
-    for (const { cells, text } of rowsFromRowOrder ?? rowsFromColumnOrder ?? []) {
+    for (const { cells, text } of rowsIfListedByRow ?? rowsIfListedByColumn ?? []) {
       const name = cells[columns.indexOf('name')]!;
-      replacements.set(name, { ...name, text, confidence: lowestConfidence([...columnTitles, ...cells]) });
+      replacements.set(name, { ...name, text, confidence: getLowestConfidence([...columnTitles, ...cells]) });
       for (const cell of cells) if (cell !== name) removedLines.add(cell);
     }
   }
   return replaceLines(lines, removedLines, replacements);
 }
 
-function takeWhile(lines: ReceiptOcrLine[], startIndex: number, matches: (line: ReceiptOcrLine) => boolean) {
+function takeMatchingLines(
+  lines: ReceiptOcrLine[],
+  startIndex: number,
+  matches: (line: ReceiptOcrLine) => boolean,
+) {
   let endIndex = startIndex;
   while (endIndex < lines.length && matches(lines[endIndex]!)) endIndex += 1;
   return lines.slice(startIndex, endIndex);
@@ -84,17 +88,17 @@ function parseRows(rows: ReceiptOcrLine[][], columns: TableColumn[]): ParsedRow[
 
 function parseRow(cells: ReceiptOcrLine[], columns: TableColumn[]): ParsedRow | null {
   if (!cells.every((cell, index) => fitsColumn(cell.text, columns[index]!))) return null;
-  const textOf = (column: TableColumn) => cells[columns.indexOf(column)]!.text;
-  const quantity = parseQuantity(textOf('quantity'))!;
+  const getTextInColumn = (column: TableColumn) => cells[columns.indexOf(column)]!.text;
+  const quantity = parseQuantity(getTextInColumn('quantity'))!;
   const [unitPrice, total] = [
-    parseReceiptItemMoney(textOf('unit'))!,
-    parseReceiptItemMoney(textOf('total'))!,
+    parseReceiptItemMoney(getTextInColumn('unit'))!,
+    parseReceiptItemMoney(getTextInColumn('total'))!,
   ];
-  return { cells, text: formatItemRow(textOf('name'), quantity, unitPrice, total) };
+  return { cells, text: formatItemRow(getTextInColumn('name'), quantity, unitPrice, total) };
 }
 
 function fitsColumn(text: string, column: TableColumn): boolean {
-  const normalized = normalizeCellText(text);
+  const normalizedText = normalizeCellText(text);
   switch (column) {
     case 'name':
       return text.length >= 3 && text.length <= 200 && (text.match(/\p{L}/gu) ?? []).length >= 2;
@@ -104,17 +108,17 @@ function fitsColumn(text: string, column: TableColumn): boolean {
     case 'total':
       return parseReceiptItemMoney(text) !== null;
     case 'measure':
-      return /^\p{L}[\p{L}\d .²³/^-]{0,29}$/u.test(normalized);
+      return /^\p{L}[\p{L}\d .²³/^-]{0,29}$/u.test(normalizedText);
     case 'warranty':
-      return /^(?:-|\d+(?:\s*(?:thang|months?))?)$/.test(normalized);
+      return /^(?:-|\d+(?:\s*(?:thang|months?))?)$/.test(normalizedText);
     case 'ordinal':
-      return /^\d+$/.test(normalized);
+      return /^\d+$/.test(normalizedText);
     case 'discount':
     case 'tax':
       return (
-        normalized === '-' ||
-        /^\d+(?:[.,]\d+)?\s*%$/.test(normalized) ||
-        parseReceiptItemMoney(normalized) !== null
+        normalizedText === '-' ||
+        /^\d+(?:[.,]\d+)?\s*%$/.test(normalizedText) ||
+        parseReceiptItemMoney(normalizedText) !== null
       );
   }
 }

@@ -12,11 +12,11 @@ test.each([
   ['Sữa tươi\n                 2    14.000                 28.000', 'Sữa tươi 2 x 14000 | 28000 (0.92)'],
   ['Sữa tươi         2    14.000 (VAT 8%)        28.000', 'Sữa tươi 2 x 14000 | 28000 (0.92)'],
   ['Sữa tươi         2    Hộp 14.000             28.000', 'Sữa tươi 2 x 14000 | 28000 (0.92)'],
-])('reads %j and writes the item on one line', (rows, item) => {
+])('writes the name and price of an item on one line: %j', (rows, item) => {
   expect(read(rows)).toEqual([item]);
 });
 
-test('ignores an amount that does not match the quantity, and items below the total', () => {
+test('does not change items below the total', () => {
   expect(read('Sữa tươi         3                           28.000')[0]).toBe('Sữa tươi (0.92)');
   expect(
     read(
@@ -25,13 +25,13 @@ test('ignores an amount that does not match the quantity, and items below the to
   ).toContain('Sữa tươi (0.92)');
 });
 
-test('does not treat a unit of measure as the name of an item', () => {
+test('does not mistake a unit of measure for an item name', () => {
   const rows = `Khẩu trang y tế
            Hộp   2    40.000                 80.000`;
   expect(read(rows)[0]).toBe('Khẩu trang y tế 2 x 40000 | 80000 (0.92)');
 });
 
-test('does not treat a misread unit of measure as the name of an item', () => {
+test('does not mistake a misread unit for an item name', () => {
   const receipt = ocrLinesFromText(`
            ĐVT    SL    Giá              Thành tiền
 Nước suối Lavie
@@ -49,7 +49,7 @@ Hộp    2     7.000                14.000`);
   expect(receiptPosRows(unitsFirst).map(({ text }) => text)).toContain('Kem 2 x 7000 | 14000');
 });
 
-test('does not use an item that already has a price as the name of the next item', () => {
+test('does not combine two different items', () => {
   const rows = `Sữa tươi 2 x 14000 | 28000
                  1    20.000                 20.000`;
   expect(read(rows)[0]).toBe('Sữa tươi 2 x 14000 | 28000 (0.92)');

@@ -1,8 +1,8 @@
-import { centerXOf, centerYOf, heightOf, isPositioned, type PositionedLine } from '../boxes';
-import { lowestConfidence } from '../confidence';
+import { getCenterX, getCenterY, getHeight, isPositioned, type PositionedLine } from '../boxes';
+import { getLowestConfidence } from '../confidence';
 import { formatItemRow, isItemRow, matchesTotal } from '../itemRow';
 import { isReceiptLabel, isReceiptSummary } from '../labels';
-import { lettersOf } from '../letters';
+import { getLetters } from '../letters';
 import { parseReceiptItemMoney } from '../money';
 import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import { isUnitOfMeasure, isValidQuantity, parseQuantity } from '../quantities';
@@ -24,13 +24,13 @@ export function receiptPosRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
     const amountTitleLines = positionedLines.filter(
       (line) =>
         line.left > quantityTitleLine.right &&
-        Math.abs(centerYOf(line) - centerYOf(quantityTitleLine)) <= 2 * heightOf(quantityTitleLine) &&
+        Math.abs(getCenterY(line) - getCenterY(quantityTitleLine)) <= 2 * getHeight(quantityTitleLine) &&
         amountTitle.test(normalizeReceiptLabel(line.text)),
     );
     if (amountTitleLines.length !== 1) continue;
     const unitOfMeasureTitle = positionedLines.find(
       (line) =>
-        Math.abs(centerYOf(line) - centerYOf(quantityTitleLine)) <= 2 * heightOf(quantityTitleLine) &&
+        Math.abs(getCenterY(line) - getCenterY(quantityTitleLine)) <= 2 * getHeight(quantityTitleLine) &&
         orderedColumn(line.text) === 'measure',
     );
     const header = { quantity: quantityTitleLine, amount: amountTitleLines[0]! };
@@ -58,7 +58,7 @@ export function receiptPosRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
 
 /** Returns the cells below a column title. Skips the first column, because it can contain item names. */
 function findCellsUnder(title: PositionedLine, bodyLines: PositionedLine[]): PositionedLine[] {
-  const [left, right] = [title.left - heightOf(title), title.right + heightOf(title)];
+  const [left, right] = [title.left - getHeight(title), title.right + getHeight(title)];
   const isFirstColumn = bodyLines.every((line) => line.left >= left);
   return isFirstColumn ? [] : bodyLines.filter((line) => line.left >= left && line.right <= right);
 }
@@ -75,15 +75,15 @@ function parseRow(
   bodyLines: PositionedLine[],
   isAlreadyUsed: (line: PositionedLine) => boolean,
 ): ParsedRow | null {
-  const titleHeight = heightOf(header.quantity);
-  if (centerXOf(amount) < header.amount.left - titleHeight) return null;
+  const titleHeight = getHeight(header.quantity);
+  if (getCenterX(amount) < header.amount.left - titleHeight) return null;
   const total = parseReceiptItemMoney(amount.text);
   if (total === null) return null;
 
-  const maxDistance = Math.max(heightOf(amount), titleHeight);
-  const rowY = centerYOf(amount) - (centerYOf(header.amount) - centerYOf(header.quantity));
+  const maxDistance = Math.max(getHeight(amount), titleHeight);
+  const rowY = getCenterY(amount) - (getCenterY(header.amount) - getCenterY(header.quantity));
   const rowCells = bodyLines.filter(
-    (line) => line !== amount && Math.abs(centerYOf(line) - rowY) <= 1.25 * maxDistance,
+    (line) => line !== amount && Math.abs(getCenterY(line) - rowY) <= 1.25 * maxDistance,
   );
   const quantityCells = rowCells.filter(
     (line) =>
@@ -130,7 +130,7 @@ function parseRow(
       ...name,
       text: formatItemRow(name.text, quantity, unitPrice, total),
       right: amount.right,
-      confidence: Math.min(priceCell ? 1 : 0.55, lowestConfidence([name, ...cells])),
+      confidence: Math.min(priceCell ? 1 : 0.55, getLowestConfidence([name, ...cells])),
     },
   };
 }
@@ -149,20 +149,21 @@ function findNameNear(
   hasAllNumbers: boolean,
   lines: PositionedLine[],
 ): PositionedLine | null {
-  const distanceToRow = (line: PositionedLine) => Math.abs(centerYOf(line) - rowY);
+  const getDistanceToRow = (line: PositionedLine) => Math.abs(getCenterY(line) - rowY);
   const [nearest, second] = lines
     .filter(
       (line) =>
-        centerYOf(line) - rowY <= 0.5 * maxDistance &&
-        rowY - centerYOf(line) <= 2 * (hasAllNumbers ? Math.max(maxDistance, heightOf(line)) : maxDistance) &&
-        lettersOf(line.text).length >= 3 &&
+        getCenterY(line) - rowY <= 0.5 * maxDistance &&
+        rowY - getCenterY(line) <=
+          2 * (hasAllNumbers ? Math.max(maxDistance, getHeight(line)) : maxDistance) &&
+        getLetters(line.text).length >= 3 &&
         !isItemRow(line.text) &&
         !isUnitOfMeasure(line.text) &&
         !isReceiptLabel(line.text, { isName: true }),
     )
-    .sort((a, b) => distanceToRow(a) - distanceToRow(b));
+    .sort((a, b) => getDistanceToRow(a) - getDistanceToRow(b));
   if (!nearest) return null;
   const isSecondEquallyClose =
-    second && Math.abs(centerYOf(second) - centerYOf(nearest)) < 0.25 * maxDistance;
+    second && Math.abs(getCenterY(second) - getCenterY(nearest)) < 0.25 * maxDistance;
   return isSecondEquallyClose ? null : nearest;
 }

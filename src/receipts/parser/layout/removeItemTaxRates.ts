@@ -1,4 +1,4 @@
-import { centerYOf, hasVerticalRange, heightOf, isFiniteNumber } from '../boxes';
+import { getCenterY, getHeight, hasVerticalRange, isFiniteNumber } from '../boxes';
 import { isAmountText } from '../money';
 import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import type { ReceiptOcrLine } from '../receiptTypes';
@@ -19,7 +19,7 @@ export function removeItemTaxRates(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
         isAmountText(line.text) &&
         hasVerticalRange(line) &&
         (line.left ?? 0) >= rate.right! &&
-        Math.abs(centerYOf(line) - centerYOf(rate)) <= heightOf(rate),
+        Math.abs(getCenterY(line) - getCenterY(rate)) <= getHeight(rate),
     );
     return amountsOnSameRow.length >= 3;
   };

@@ -1,11 +1,11 @@
 import { matchesTotal } from '../itemRow';
-import { lettersOf } from '../letters';
+import { getLetters } from '../letters';
 import { parseReceiptItemMoney } from '../money';
 import {
+  findQuantityBeforeUnit,
   isUnitOfMeasure,
   isValidQuantity,
   parseDecimal,
-  quantityBeforeUnit,
   removeUnitAfterQuantity,
 } from '../quantities';
 
@@ -33,7 +33,7 @@ export function tokensOf(text: string): ReceiptValueToken[] | null {
     .trim();
   if (!/\d/.test(numbersText)) return null;
   if (longCode.test(numbersText)) return [];
-  const quantityText = quantityBeforeUnit(numbersText);
+  const quantityText = findQuantityBeforeUnit(numbersText);
   if (quantityText !== null) return [createNumberToken(quantityText)];
   if (/^[\d.,\s]+$/.test(numbersText) && parseReceiptItemMoney(numbersText) !== null)
     return [createNumberToken(numbersText)];
@@ -66,7 +66,7 @@ function parseWord(word: string): ReceiptValueToken | null {
     if (word.startsWith('-')) return { raw: word, money: money === null ? null : -money, quantity: null };
     return createNumberToken(word);
   }
-  const isMisreadNumber = /\d/.test(word) && lettersOf(word).length <= 2 && word.length <= 8;
+  const isMisreadNumber = /\d/.test(word) && getLetters(word).length <= 2 && word.length <= 8;
   return isMisreadNumber || misreadZeros.test(word) ? { raw: word, money: null, quantity: null } : null;
 }
 
@@ -118,7 +118,7 @@ export function readValues(
     }
   }
   const discount = candidateTokens.find(({ money }) => money !== null && money < 0)?.money;
-  const isDiscounted = (quantityToken: ReceiptValueToken, priceToken: ReceiptValueToken) =>
+  const matchesTotalBeforeDiscount = (quantityToken: ReceiptValueToken, priceToken: ReceiptValueToken) =>
     quantityToken !== priceToken &&
     (quantityToken.quantity ?? 0) > 0 &&
     (priceToken.money ?? 0) > 0 &&
@@ -126,7 +126,7 @@ export function readValues(
   if (
     discount &&
     candidateTokens.some((quantityToken) =>
-      candidateTokens.some((priceToken) => isDiscounted(quantityToken, priceToken)),
+      candidateTokens.some((priceToken) => matchesTotalBeforeDiscount(quantityToken, priceToken)),
     )
   )
     return singleItem;
@@ -140,9 +140,9 @@ export function readValues(
     const hasUnreadableWord = candidateTokens.some(
       ({ money, quantity }) => money === null && quantity === null,
     );
-    const isSinglePrice =
+    const hasOnlyOnePrice =
       priceTokens.every(({ money }) => money === total) || (hasUnreadableWord && priceTokens.length === 1);
-    if (isSinglePrice) return singleItem;
+    if (hasOnlyOnePrice) return singleItem;
     return quantityTokens.length > 0 ? 'conflict' : null;
   }
   const [quantityToken, ...others] = quantityTokens;

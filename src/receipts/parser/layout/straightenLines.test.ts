@@ -3,7 +3,7 @@ import type { Box } from '../boxes';
 import type { ReceiptOcrLine } from '../receiptTypes';
 import { straightenLines } from './straightenLines';
 
-test.each([-1, 1])('straightens the rows of a photo that was taken from the side', (edge) => {
+test.each([-1, 1])('straightens the text of a photo taken from the side', (edge) => {
   const paper = ocrLinesFromText('Bánh gạo rong biển          12.000\n'.repeat(20).trim());
   const distort = <BoxLike extends Box>(box: BoxLike): BoxLike => {
     const shift = edge * 0.0002 * (box.left - 500) * (box.top - 600);

@@ -18,7 +18,7 @@ const columnTitles = {
 
 export type TableColumn = keyof typeof columnTitles;
 
-const columns = Object.keys(columnTitles) as TableColumn[];
+const tableColumns = Object.keys(columnTitles) as TableColumn[];
 
 /** Returns the text in lower case, without accents, and without the vertical lines of the table ("|"). */
 export function normalizeCellText(text: string): string {
@@ -27,8 +27,8 @@ export function normalizeCellText(text: string): string {
 
 /** Returns the column that has this title, or null if the text is not a column title. */
 export const orderedColumn = memoizeByText((text): TableColumn | null => {
-  const normalized = normalizeCellText(text);
-  return columns.find((column) => columnTitles[column].test(normalized)) ?? null;
+  const normalizedText = normalizeCellText(text);
+  return tableColumns.find((column) => columnTitles[column].test(normalizedText)) ?? null;
 });
 
 /** Whether four separate lines are the column titles for name, quantity, unit price and total. */

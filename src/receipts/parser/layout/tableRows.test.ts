@@ -11,7 +11,7 @@ const titles = ['Tên hàng', 'SL', 'Đơn giá', 'Thành tiền'];
 test.each([
   ['cell', false],
   ['row', true],
-])('reads the items of a table if each %s was recognized as one line', (_, wholeRows) => {
+])('reads the items of a table (one line for each %s)', (_, wholeRows) => {
   const drawing = `${header}
 Cà phê sữa          2    25.000       50.000
 Trà đá              1     5.000        5.000
@@ -25,13 +25,13 @@ Tổng cộng                             55.000`;
   ]);
 });
 
-test('does not split an item name that is longer than its column', () => {
+test('does not split a long item name', () => {
   const name = 'Sữa tươi có đường 180ml lốc 4';
   const drawing = `Tên hàng      SL   Đơn giá   Thành tiền\n${name}`;
   expect(rowsOf(drawing)).toContain(name);
 });
 
-test('calculates a missing quantity or price, and marks an item if its numbers do not match', () => {
+test('calculates a missing quantity or price', () => {
   const read = (row: string) => {
     const lines = receiptTableRows(ocrLinesFromText(`${header}\n${row}`));
     return lines.slice(4).map(({ text, confidence, reviewIssue }) => ({ text, confidence, reviewIssue }));
@@ -49,7 +49,7 @@ test('calculates a missing quantity or price, and marks an item if its numbers d
   });
 });
 
-describe('if each table cell is on its own line', () => {
+describe('reads a table with one cell on each line', () => {
   const read = (cells: string[]) =>
     receiptTableRows(cells.map((text) => ({ text }))).map((line) => line.text);
   const rows = ['Cà phê 2 x 25000 | 50000', 'Trà đá 1 x 5000 | 5000'];
@@ -57,7 +57,7 @@ describe('if each table cell is on its own line', () => {
   test.each([
     ['row by row', ['Cà phê', '2', '25.000', '50.000', 'Trà đá', '1', '5.000', '5.000']],
     ['column by column', ['Cà phê', 'Trà đá', '2', '1', '25.000', '5.000', '50.000', '5.000']],
-  ])('reads a table if its cells are listed %s', (_, cells) => {
+  ])('reads the items of a table: %s', (_, cells) => {
     expect(read([...titles, ...cells, 'Tổng cộng', '55.000'])).toEqual([
       ...titles,
       ...rows,
@@ -66,7 +66,7 @@ describe('if each table cell is on its own line', () => {
     ]);
   });
 
-  test('reads a table that also has columns for units of measure and tax rates', () => {
+  test('reads a table with columns for units and taxes', () => {
     const cells = ['STT', 'Tên hàng hóa, dịch vụ', 'ĐVT', 'SL', 'Đơn giá', 'Thuế suất', 'Thành tiền'];
     expect(read([...cells, '1', 'Giấy in A4', 'Ram', '10', '75.000', '8%', '750.000'])).toEqual([
       ...cells,
@@ -78,12 +78,12 @@ describe('if each table cell is on its own line', () => {
     ['a column title is repeated', ['SL', ...titles, 'Cà phê', '2', '25.000', '50.000', '1']],
     ['a cell is missing', [...titles, 'Cà phê', '2', '25.000']],
     ['a quantity is not a number', [...titles, 'Cà phê', 'hai', '25.000', '50.000']],
-  ])('does not change the text of a table if %s', (_, cells) => {
+  ])('does not change an unclear table: %s', (_, cells) => {
     expect(read(cells)).toEqual(cells);
   });
 });
 
-test('recognizes a table header only if it has four titles on separate lines', () => {
+test('recognizes a table header only if it has four titles', () => {
   const has = (texts: string[]) => receiptHasTableColumns(texts.map((text) => ({ text })));
   expect(has(['Tên sản phẩm', '| Số lượng |', 'Đơn giá', 'Thành tiền'])).toBe(true);
   expect(has(['Tên hàng SL Đơn giá Thành tiền'])).toBe(false);

@@ -1,4 +1,4 @@
-import { centerXOf, centerYOf, heightOf, isPositioned, type PositionedLine } from '../boxes';
+import { getCenterX, getCenterY, getHeight, isPositioned, type PositionedLine } from '../boxes';
 import { formatItemRow, matchesTotal } from '../itemRow';
 import { hasLetter } from '../letters';
 import { isAmountText, parseReceiptItemMoney } from '../money';
@@ -44,11 +44,11 @@ function findTableUnder(
   positionedTokens: PositionedLine[],
   removedLines: ReadonlySet<ReceiptOcrLine>,
 ): Table | null {
-  const titleHeight = heightOf(nameTitle);
+  const titleHeight = getHeight(nameTitle);
   const titleRow = positionedTokens
     .filter(
       (token) =>
-        Math.abs(centerYOf(token) - centerYOf(nameTitle)) <= 1.5 * titleHeight &&
+        Math.abs(getCenterY(token) - getCenterY(nameTitle)) <= 1.5 * titleHeight &&
         orderedColumn(token.text) !== null,
     )
     .sort((a, b) => a.left - b.left);
@@ -78,10 +78,10 @@ function findTableUnder(
     const [before, after] = [titleRow[titleIndex - 1], titleRow[titleIndex + 1]];
     const columnLeft = before ? (before.right + columnTitle.left) / 2 : Number.NEGATIVE_INFINITY;
     const columnRight = after ? (columnTitle.right + after.left) / 2 : Number.POSITIVE_INFINITY;
-    const titleOffset = centerYOf(columnTitle) - centerYOf(nameTitle);
+    const titleOffset = getCenterY(columnTitle) - getCenterY(nameTitle);
     return bodyTokens
-      .filter((token) => centerXOf(token) >= columnLeft && centerXOf(token) < columnRight)
-      .map((line) => ({ line, alignedY: centerYOf(line) - titleOffset }));
+      .filter((token) => getCenterX(token) >= columnLeft && getCenterX(token) < columnRight)
+      .map((line) => ({ line, alignedY: getCenterY(line) - titleOffset }));
   };
 
   const amounts = findColumnCells(total)
@@ -95,7 +95,7 @@ function findTableUnder(
   for (const token of bodyTokens) {
     const isNameCell =
       token.left >= nameColumnLeft - 0.25 * titleHeight &&
-      centerXOf(token) < nameColumnRight &&
+      getCenterX(token) < nameColumnRight &&
       hasLetter(token.text);
     if (isNameCell) findAmountForName(token, amounts)?.names.push(token);
   }
@@ -104,10 +104,11 @@ function findTableUnder(
 
 /** Returns the amount on the same row as the name, or null if two amounts are equally near. */
 function findAmountForName(name: PositionedLine, amounts: AmountCell[]): AmountCell | null {
-  const distanceToName = (amount: AmountCell) => Math.abs(amount.alignedY - centerYOf(name));
-  const [nearest, second] = [...amounts].sort((a, b) => distanceToName(a) - distanceToName(b));
-  if (!nearest || distanceToName(nearest) > Math.max(heightOf(nearest.line), heightOf(name))) return null;
-  return second && distanceToName(second) - distanceToName(nearest) <= 2 ? null : nearest;
+  const getDistanceToName = (amount: AmountCell) => Math.abs(amount.alignedY - getCenterY(name));
+  const [nearest, second] = [...amounts].sort((a, b) => getDistanceToName(a) - getDistanceToName(b));
+  if (!nearest || getDistanceToName(nearest) > Math.max(getHeight(nearest.line), getHeight(name)))
+    return null;
+  return second && getDistanceToName(second) - getDistanceToName(nearest) <= 2 ? null : nearest;
 }
 
 function readRow(
@@ -117,7 +118,7 @@ function readRow(
   replacements: Map<ReceiptOcrLine, ReceiptOcrLine>,
 ): void {
   const isOnSameRow = ({ line, alignedY }: Cell) =>
-    Math.abs(alignedY - amount.alignedY) <= 0.85 * Math.max(heightOf(line), heightOf(amount.line));
+    Math.abs(alignedY - amount.alignedY) <= 0.85 * Math.max(getHeight(line), getHeight(amount.line));
   const priceCells = table.unitPrices.filter(isOnSameRow);
   const quantityCells = table.quantities.filter(isOnSameRow);
   const total = parseAmountCell(amount.line.text);
@@ -130,21 +131,21 @@ function readRow(
   if (quantity === null || unitPrice === null) return;
 
   const names = [...amount.names].sort((a, b) => a.top - b.top);
-  const isConsistent = Number.isSafeInteger(unitPrice) && matchesTotal(quantity, unitPrice, total);
-  const firstNameLine = isConsistent ? names[0] : amount.names[0];
+  const isRowConsistent = Number.isSafeInteger(unitPrice) && matchesTotal(quantity, unitPrice, total);
+  const firstNameLine = isRowConsistent ? names[0] : amount.names[0];
   if (!firstNameLine) return;
-  if (!isConsistent) {
+  if (!isRowConsistent) {
     if (total > 0 && quantity > 0)
       replacements.set(firstNameLine, { ...firstNameLine, reviewIssue: 'inconsistent-item' });
     return;
   }
   if (!isValidQuantity(quantity)) return;
-  const isInferred = printedPrice === null || printedQuantity === null;
+  const isPriceOrQuantityInferred = printedPrice === null || printedQuantity === null;
   replacements.set(firstNameLine, {
     ...firstNameLine,
     text: formatItemRow(names.map((name) => name.text).join(' '), quantity, unitPrice, total),
     right: amount.line.right,
-    ...(isInferred && { confidence: 0.55 }),
+    ...(isPriceOrQuantityInferred && { confidence: 0.55 }),
   });
   const cells = [amount, ...priceCells, ...quantityCells].map(({ line }) => line);
   for (const line of [...names.slice(1), ...cells]) removedLines.add(line);

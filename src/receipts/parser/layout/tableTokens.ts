@@ -1,13 +1,13 @@
 import {
-  centerXOf,
+  getCenterX,
+  getHeight,
+  getMedian,
   hasVerticalRange,
-  heightOf,
   isFiniteNumber,
   isPositioned,
-  median,
   type PositionedLine,
 } from '../boxes';
-import { lowestConfidence } from '../confidence';
+import { getLowestConfidence } from '../confidence';
 import { isAmountText } from '../money';
 import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import type { ReceiptOcrElement, ReceiptOcrLine } from '../receiptTypes';
@@ -52,15 +52,15 @@ export function receiptTableTokens(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
     .filter(
       (token) =>
         Math.abs(token.top - nameColumnTitle.top) <=
-          2 * Math.max(heightOf(token), heightOf(nameColumnTitle)) &&
+          2 * Math.max(getHeight(token), getHeight(nameColumnTitle)) &&
         allColumnTitles.has(normalizeReceiptLabel(token.text)),
     )
     .sort((a, b) => a.left - b.left);
-  const isHeader =
+  const isHeaderRow =
     titleRow.length >= 3 &&
     titleRow.some((token) => hasOneOfTitles(token, quantityColumnTitles)) &&
     titleRow.some((token) => hasOneOfTitles(token, amountColumnTitles));
-  if (!isHeader) return tokens;
+  if (!isHeaderRow) return tokens;
 
   const columnBorders = titleRow.slice(1).map((token, index) => (titleRow[index]!.right + token.left) / 2);
   return tokens.flatMap((token) =>
@@ -107,14 +107,14 @@ function countTitleWords(normalizedWords: string[], index: number): number {
 function splitIntoCells(token: ReceiptOcrLine, columnBorders: number[]): ReceiptOcrLine[] {
   const words = (token.elements ?? []).filter(isPositioned);
   if (words.length < 2 || token.elements!.length > MAX_WORDS_IN_ROW) return [token];
-  const spaceWidth = median(words.map(heightOf));
+  const spaceWidth = getMedian(words.map(getHeight));
   const endsInPrice = /\d[.,]\d{3}\D*$/.test(words.at(-1)!.text);
   const cells = new Map<number, ReceiptOcrElement[]>();
   let columnIndex = 0;
   for (const [index, word] of words.entries()) {
     const isPartOfPreviousCell = index > 0 && word.left - words[index - 1]!.right < spaceWidth;
     if (!isPartOfPreviousCell || (endsInPrice && isAmountText(word.text))) {
-      columnIndex = columnBorders.findIndex((border) => centerXOf(word) < border);
+      columnIndex = columnBorders.findIndex((border) => getCenterX(word) < border);
     }
     cells.set(columnIndex, [...(cells.get(columnIndex) ?? []), word]);
   }
@@ -128,6 +128,6 @@ function joinWords(words: ReceiptOcrElement[]): PositionedLine {
     top: Math.min(...words.map((word) => word.top)),
     right: Math.max(...words.map((word) => word.right)),
     bottom: Math.max(...words.map((word) => word.bottom)),
-    confidence: lowestConfidence(words),
+    confidence: getLowestConfidence(words),
   };
 }

@@ -17,7 +17,7 @@ test.each([
   ['3    Bánh mì                50.000', ['Bánh mì (inconsistent-item)']],
   ['2 x Coca                    20.000', ['2 x Coca 20000 (0.65)']],
   ['2 x Coca                         0', ['2 x Coca 0 (0.65)']],
-])('reads %j and writes each item on one line', (rows, items) => {
+])('writes each item on one line: %j', (rows, items) => {
   expect(read(rows)).toEqual(items);
 });
 
@@ -25,18 +25,18 @@ test.each([
   ['the amount does not match the quantity and price', 'Coca Cola\n2 x 10.000                  25.000'],
   ['there are two amounts', 'Bánh mì        25.000    25.000'],
   ['the number is a phone number', 'Bánh mì        0901 234 567'],
-])('does not write an item name and a number on one line if %s', (_, rows) => {
+])('does not add a wrong price to an item: %s', (_, rows) => {
   expect(read(rows)[0]).toMatch(/^(Coca Cola|Bánh mì) \(0.92\)$/);
 });
 
-test('does not combine an item name with the price of the item above', () => {
+test('does not give an item the price of another item', () => {
   const lines = ocrLinesFromText('Cơm gà\nCanh chua        45.000\nTổng cộng').map((line) =>
     line.text === '45.000' ? { ...line, top: line.top! - 12, bottom: line.bottom! - 12 } : line,
   );
   expect(receiptUnheadedRows(lines)).toEqual(lines);
 });
 
-test('returns the lines unchanged if there is no total below the items', () => {
+test('does not change the text if there is no total', () => {
   const lines = ocrLinesFromText('Bánh mì        25.000');
   expect(receiptUnheadedRows(lines)).toBe(lines);
 });

@@ -1,16 +1,16 @@
 import {
-  centerYOf,
-  heightOf,
-  horizontalOverlap,
+  getCenterY,
+  getHeight,
+  getHorizontalOverlap,
+  getSmallerHeight,
+  getVerticalOverlap,
   isPositioned,
   type PositionedLine,
-  smallerHeight,
-  verticalOverlap,
 } from '../boxes';
-import { lowestConfidence } from '../confidence';
+import { getLowestConfidence } from '../confidence';
 import { formatItemRow, formatWithDots, matchesTotal } from '../itemRow';
 import { isReceiptLabel } from '../labels';
-import { lettersOf } from '../letters';
+import { getLetters } from '../letters';
 import {
   isAmountText,
   isYearOrCode,
@@ -106,7 +106,7 @@ function mergeNumbersBelowNames(
       ...name,
       text: formatItemRow(name.text, quantity, unitPrice, total),
       right: amount.right,
-      confidence: lowestConfidence([name, numbersLine, amount]),
+      confidence: getLowestConfidence([name, numbersLine, amount]),
     });
     removedLines.add(numbersLine).add(amount);
   }
@@ -154,7 +154,7 @@ function mergeAmountsBesideNames(
         ? formatItemRow(name.text, quantity, unitPrice, total)
         : `${name.text} ${needsThousandsDots ? formatWithDots(total) : total}`,
       right: amount.right,
-      confidence: Math.min(quantityCell ? 0.55 : 0.65, lowestConfidence([name, amount])),
+      confidence: Math.min(quantityCell ? 0.55 : 0.65, getLowestConfidence([name, amount])),
     });
     namesWithAmounts.push({ name, amount, quantity: quantityCell });
   }
@@ -169,28 +169,28 @@ function findSingleMatch<Line>(lines: Line[], matches: (line: Line) => boolean):
 function isPossibleName({ text }: ReceiptOcrLine): boolean {
   const isQuantityAndPrice = quantityTimesPrice.test(removeUnitAfterQuantity(text.trim()));
   return (
-    lettersOf(text).length >= 3 && !isQuantityAndPrice && !isUnitOfMeasure(text) && !isReceiptLabel(text)
+    getLetters(text).length >= 3 && !isQuantityAndPrice && !isUnitOfMeasure(text) && !isReceiptLabel(text)
   );
 }
 
 function isNameAbove(name: PositionedLine, numbers: PositionedLine): boolean {
-  const gap = numbers.top - name.bottom;
+  const verticalGap = numbers.top - name.bottom;
   return (
-    gap >= 0 &&
-    gap <= 1.5 * Math.max(heightOf(name), heightOf(numbers)) &&
-    Math.abs(name.left - numbers.left) < 2 * heightOf(name)
+    verticalGap >= 0 &&
+    verticalGap <= 1.5 * Math.max(getHeight(name), getHeight(numbers)) &&
+    Math.abs(name.left - numbers.left) < 2 * getHeight(name)
   );
 }
 
 function isOnSameRow(amount: PositionedLine, line: PositionedLine): boolean {
-  return verticalOverlap(amount, line) >= 0.3 * smallerHeight(amount, line);
+  return getVerticalOverlap(amount, line) >= 0.3 * getSmallerHeight(amount, line);
 }
 
 /** Whether the line is a quantity to the left of a name, such as "2", "2x" or "1,5". */
 function isQuantityToTheLeft(line: PositionedLine, name: PositionedLine): boolean {
   return (
     line.right <= name.left &&
-    Math.abs(centerYOf(line) - centerYOf(name)) < 0.6 * smallerHeight(line, name) &&
+    Math.abs(getCenterY(line) - getCenterY(name)) < 0.6 * getSmallerHeight(line, name) &&
     isReceiptQuantityText(line.text.trim().replace(/\s*[xX]$/, ''))
   );
 }
@@ -204,13 +204,13 @@ function undoWrongPairs(
 ): void {
   const isWrongPair = ({ name, amount }: NameAndAmount) =>
     replacements.has(name) &&
-    centerYOf(amount) < centerYOf(name) - 0.25 * heightOf(name) &&
+    getCenterY(amount) < getCenterY(name) - 0.25 * getHeight(name) &&
     names.some((line) => {
-      const distanceBelowLine = centerYOf(name) - centerYOf(line);
+      const distanceBelowLine = getCenterY(name) - getCenterY(line);
       return (
         distanceBelowLine > 0 &&
-        distanceBelowLine <= 2 * heightOf(name) &&
-        horizontalOverlap(line, name) > 0 &&
+        distanceBelowLine <= 2 * getHeight(name) &&
+        getHorizontalOverlap(line, name) > 0 &&
         !removedLines.has(line) &&
         !replacements.has(line) &&
         !isAmountText(line.text)

@@ -15,14 +15,14 @@ Tiền hàng:              50.000         50.000     100.000
 Tiền thuế:               2.500          5.000       8.000
 Tiền thanh toán:        52.500         54.500  ${payable}`;
 
-test('writes the amount to pay after its label on a VAT invoice', () => {
+test('finds the amount to pay on a VAT invoice', () => {
   expect(textsOf(block('108.000,00'))).toEqual([
     ...['Tiền hàng:', '100.000', 'Tiền thuế:', '8.000'],
     'Tiền thanh toán: 108000',
   ]);
 });
 
-test('accepts a misread VAT summary only if the amounts for each tax rate match the total', () => {
+test('accepts a misread tax summary only if it matches the total', () => {
   expect(read(rates('   107.000')).at(-3)).toMatchObject({
     text: 'Tiền thanh toán: 107000',
     reviewIssue: 'inconsistent-vat-components',
@@ -35,7 +35,7 @@ test('accepts a misread VAT summary only if the amounts for each tax rate match 
   ]);
 });
 
-test('does not change the lines if a label of the VAT summary is missing', () => {
+test('does not change an incomplete tax summary', () => {
   const drawing = 'Tiền hàng:     100.000\nTiền thanh toán:     100.000';
   expect(textsOf(drawing)).toEqual(ocrLinesFromText(drawing).map((line) => line.text));
 });

@@ -1,6 +1,6 @@
 import { isAmount } from '@/src/ledger/money';
-import { centerXOf, heightOf, isPositioned, type PositionedLine } from '../boxes';
-import { clampedConfidence } from '../confidence';
+import { getCenterX, getHeight, isPositioned, type PositionedLine } from '../boxes';
+import { getClampedConfidence } from '../confidence';
 import { isAmountText } from '../money';
 import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import type { ReceiptOcrLine } from '../receiptTypes';
@@ -33,24 +33,25 @@ export function receiptVatSummaryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[]
 
     const amounts = findAmountsUnder(totalTitle, summaryBlock, positionedLines).filter(
       (line) =>
-        line.left >= totalTitle.left - heightOf(amountToPayLabel) &&
+        line.left >= totalTitle.left - getHeight(amountToPayLabel) &&
         line.left <= totalTitle.right + (totalTitle.right - totalTitle.left),
     );
     const parsedAmounts = amounts.map((line) => parseWholeDong(line.text));
     const total = parsedAmounts.at(-1);
     if (parsedAmounts.length > 3 || !isAmount(total) || !parsedAmounts.every(Number.isSafeInteger)) continue;
-    const isConsistent =
+    const areAmountsConsistent =
       parsedAmounts.length === 3 && Math.abs(parsedAmounts[0]! + parsedAmounts[1]! - total) <= 1;
-    if (!isConsistent && !isConfirmedByTaxRates(total, totalTitle, summaryBlock, positionedLines)) continue;
+    if (!areAmountsConsistent && !isConfirmedByTaxRates(total, totalTitle, summaryBlock, positionedLines))
+      continue;
 
     removedLines.delete(amountToPayLabel);
     removedLines.add(amounts.at(-1)!);
     replacements.set(amountToPayLabel, {
       ...amountToPayLabel,
       text: `Tiền thanh toán: ${total}`,
-      ...(!isConsistent && {
+      ...(!areAmountsConsistent && {
         reviewIssue: 'inconsistent-vat-components',
-        confidence: Math.min(0.55, clampedConfidence(amountToPayLabel)),
+        confidence: Math.min(0.55, getClampedConfidence(amountToPayLabel)),
       }),
     });
   }
@@ -71,7 +72,7 @@ function findSummaryBlock(
   amountToPayLabel: PositionedLine,
   positionedLines: PositionedLine[],
 ): SummaryBlock | null {
-  const labelHeight = heightOf(amountToPayLabel);
+  const labelHeight = getHeight(amountToPayLabel);
   const labelsAbove = positionedLines.filter(
     (line) =>
       Math.abs(line.left - amountToPayLabel.left) <= labelHeight &&
@@ -120,16 +121,16 @@ function isConfirmedByTaxRates(
   const amountsToPay = taxRateTitles
     .map((rate, index) => {
       const [before, after] = [taxRateTitles[index - 1], taxRateTitles[index + 1]];
-      const columnLeft = before ? (before.right + rate.left) / 2 : rate.left - heightOf(amountToPayLabel);
+      const columnLeft = before ? (before.right + rate.left) / 2 : rate.left - getHeight(amountToPayLabel);
       const columnRight = after ? (rate.right + after.left) / 2 : title.left;
       const amounts = findAmountsUnder(rate, block, positionedLines).filter(
-        (line) => centerXOf(line) >= columnLeft && centerXOf(line) < columnRight,
+        (line) => getCenterX(line) >= columnLeft && getCenterX(line) < columnRight,
       );
       return amounts.length === 3 ? parseWholeDong(amounts[2]!.text) : 0;
     })
     .filter((value) => value > 0 && Number.isSafeInteger(value));
-  const sum = amountsToPay.reduce((all, value) => all + value, 0);
-  return amountsToPay.length >= 2 && Math.abs(sum - total) <= 1;
+  const sumOfAmountsToPay = amountsToPay.reduce((all, value) => all + value, 0);
+  return amountsToPay.length >= 2 && Math.abs(sumOfAmountsToPay - total) <= 1;
 }
 
 function findLabels(lines: PositionedLine[], pattern: RegExp): PositionedLine[] {

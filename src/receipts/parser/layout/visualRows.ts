@@ -1,10 +1,10 @@
 import {
-  centerXOf,
-  centerYOf,
-  heightOf,
-  horizontalOverlap,
+  getCenterX,
+  getCenterY,
+  getHeight,
+  getHorizontalOverlap,
+  getMedian,
   isPositioned,
-  median,
   type PositionedLine,
 } from '../boxes';
 import type { ReceiptOcrLine } from '../receiptTypes';
@@ -22,23 +22,23 @@ export function groupIntoRows<Cell extends { line: PositionedLine }>(
   cells: Cell[],
   slopes: ReadonlyMap<ReceiptOcrLine, number>,
 ): VisualRow<Cell>[] {
-  const medianX = median(cells.map(({ line }) => centerXOf(line)));
-  const medianHeight = median(cells.map(({ line }) => heightOf(line))) || 1;
+  const medianX = getMedian(cells.map(({ line }) => getCenterX(line)));
+  const medianHeight = getMedian(cells.map(({ line }) => getHeight(line))) || 1;
   const straightenedCells = cells
     .map((cell) => ({
       ...cell,
-      y: centerYOf(cell.line) - (centerXOf(cell.line) - medianX) * (slopes.get(cell.line) ?? 0),
+      y: getCenterY(cell.line) - (getCenterX(cell.line) - medianX) * (slopes.get(cell.line) ?? 0),
     }))
     .sort((a, b) => a.y - b.y);
 
   const rows: VisualRow<Cell>[] = [];
   for (const cell of straightenedCells) {
-    const maxDistance = 0.5 * Math.min(heightOf(cell.line), medianHeight);
+    const maxDistance = 0.5 * Math.min(getHeight(cell.line), medianHeight);
     const [row, ...others] = rows.filter(({ y }) => Math.abs(y - cell.y) <= maxDistance);
     if (
       row &&
       others.length === 0 &&
-      row.cells.every(({ line }) => horizontalOverlap(line, cell.line) <= 0)
+      row.cells.every(({ line }) => getHorizontalOverlap(line, cell.line) <= 0)
     ) {
       row.cells.push(cell);
       row.y = row.cells.reduce((sum, { y }) => sum + y, 0) / row.cells.length;
