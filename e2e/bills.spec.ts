@@ -36,7 +36,7 @@ test('counts a bill as unpaid until the user marks it as paid', async ({ page })
   await expect(amountBelow(page, /^Còn phải trả tháng/)).toHaveText('0 ₫');
   await expect(amountBelow(page, 'Đã trả')).toHaveText('450.000 ₫');
 
-  // The user corrects a mistake.
+  // The user opens the bill to correct a mistake.
   await bill.click();
   await page.getByRole('radio', { name: 'Chờ thanh toán' }).click();
   await button(page, 'Lưu thay đổi').click();

@@ -1,13 +1,13 @@
 import { expect, type Locator } from '@playwright/test';
 
-/** Taps an element twice in quick succession. */
+/** Simulates a double tap on an element. */
 export async function doubleTap(target: Locator) {
   await expect(target).toBeEnabled();
   const { x, y, width, height } = (await target.boundingBox())!;
   const page = target.page();
   const devtools = await page.context().newCDPSession(page);
   const touchPoint = { x: x + width / 2, y: y + height / 2 };
-  // All events are sent together. Otherwise, a busy machine could delay the second tap.
+  // Sends all events together, because a busy machine could delay the second tap.
   await Promise.all(
     [[touchPoint], [], [touchPoint], []].map((touchPoints) =>
       devtools.send('Input.dispatchTouchEvent', {

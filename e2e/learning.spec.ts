@@ -90,7 +90,7 @@ test('continues a lesson at the same card after the language changes', async ({ 
   await expect(page.getByText(/^\d\/3 questions correct$/)).toBeVisible();
 });
 
-test('offers to review a lesson after a week', async ({ page }) => {
+test('lets the user repeat a lesson after a week', async ({ page }) => {
   await openLearning(page);
   await button(page, 'Bắt đầu học').click();
   await answerCards(page);

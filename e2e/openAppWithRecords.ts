@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 
-/** Opens the app in device-only mode. Before that, replaces all records on the device with those in `document`. */
+/** Opens the app in device-only mode with the records in `document`. All other records on the device are deleted. */
 export async function openAppWithRecords(page: Page, document: GuestFinance, path = '/'): Promise<void> {
   await page.goto('/dev/fill');
   await page.getByText('fillDevice').waitFor();

@@ -57,7 +57,7 @@ test('saves profile settings when the user retries after an error', async ({ pag
   await expect(tab(page, 'Home')).toBeVisible();
 });
 
-test('keeps unsent changes until the next sign-in', async ({ page, server }) => {
+test('sends offline changes after the user signs out and in again', async ({ page, server }) => {
   const account = server.addAccount();
   await signIn(page, account);
   await button(page, /^0 ví/).click();

@@ -6,7 +6,7 @@ import { sampleReceipts } from '@/testing/receipts/sampleReceipts';
 
 const findSampleReceipt = (name: string) => sampleReceipts.find((receipt) => receipt.name === name)!;
 
-/** Settings for a photo that shows the whole receipt, both in portrait and in landscape format. */
+/** Settings for a photo that shows the whole receipt. */
 const woodenTableSettings: PhotoSettings = {
   name: 'on a table',
   width: 1080,
@@ -19,7 +19,7 @@ export const test = base.extend({
   launchOptions: [
     async ({ launchOptions, playwright }, use, { workerIndex, project }) => {
       const drawingBrowser = await playwright.chromium.launch(launchOptions);
-      // The simulated camera needs a video file. A single photo is enough.
+      // The browser needs a video file to simulate a camera. A video with one image is enough.
       mkdirSync(project.outputDir, { recursive: true });
       const videoFile = join(project.outputDir, `camera-${workerIndex}.mjpeg`);
       writeFileSync(

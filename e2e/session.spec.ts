@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { TandryApiClient } from '@/src/session/apiClient';
 import { signIn, test } from './testWithServer';
 
-test('keeps changes from another device after going offline', async ({ page, server, openPhone }) => {
+test('keeps changes from another device while offline', async ({ page, server, openPhone }) => {
   const account = server.addAccount();
   const phones = [page, await openPhone()];
   for (const phone of phones) await signIn(phone, account);

@@ -26,7 +26,7 @@ async function choosePassword(page: Page, submitLabel: string) {
 const expectSignedIn = (page: Page) =>
   expect(page.getByRole('button', { name: 'Không đồng ý' })).toBeVisible();
 
-test('creates an account by email after a wrong code', async ({ page, server }) => {
+test('creates an account even if the user first enters a wrong code', async ({ page, server }) => {
   await page.goto('/login');
   await followLink(page, 'Chưa có tài khoản? Đăng ký');
   await page.getByLabel('Email', { exact: true }).fill(' Lan@tandry.test ');

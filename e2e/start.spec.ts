@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
 
-test('opens the sign-in screen instead of a disabled screen', async ({ page }) => {
+test('opens the sign-in screen if the requested screen is disabled', async ({ page }) => {
   for (const [path, expectedPath] of [
     ['/admin', '/login'],
     ['/cashflow-preview', '/login'],
@@ -44,7 +44,7 @@ test('shows a message if the app is already open in another tab', async ({ conte
   await expect(tab.getByRole('heading', { name: 'Chào mừng trở lại' })).toBeVisible();
 });
 
-test('opens the app in a new tab after the user leaves the old page', async ({ context }) => {
+test('can open the app in a new tab after the user closes the old tab', async ({ context }) => {
   const greeting = (page: Page) => page.getByRole('heading', { name: 'Chào mừng trở lại' });
   // Safari keeps a closed page in memory. Here, only the events are simulated, so the page keeps running.
   const dispatchPageEvent = (page: Page, event: string) =>

@@ -6,7 +6,7 @@ async function findCenter(row: Locator) {
   return { startX: rowBox.x + rowBox.width / 2, y: rowBox.y + rowBox.height / 2 };
 }
 
-/** Drags a row horizontally with the mouse. A negative distance (in pixels) moves it to the left. */
+/** Drags a row to the side with the mouse. A negative distance (in pixels) means to the left. */
 export async function drag(row: Locator, distance: number) {
   const { startX, y } = await findCenter(row);
   const { mouse } = row.page();
@@ -16,7 +16,7 @@ export async function drag(row: Locator, distance: number) {
   await mouse.up();
 }
 
-/** Swipes horizontally from the center of a row. A negative distance (in pixels) moves it to the left. */
+/** Swipes a row to the side. A negative distance (in pixels) means to the left. */
 export async function swipe(row: Locator, distance: number) {
   const { startX, y } = await findCenter(row);
   const page = row.page();

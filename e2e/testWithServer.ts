@@ -3,11 +3,11 @@ import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServ
 import { createAppHandler } from '../scripts/serveApp.mjs';
 
 interface ServerFixtures {
-  /** A fake server that only this test uses. It also serves the app. */
+  /** The fake server of this test. It also serves the app. */
   server: FakeServer;
   /** Opens a page in a new browser context, which acts as another phone. */
   openPhone(): Promise<Page>;
-  /** False by default. To enable the cash-flow screens, call `test.use({ hasCashflowScreens: true })`. */
+  /** Whether the app shows the cash-flow screens. The default is false. */
   hasCashflowScreens: boolean;
 }
 
@@ -36,7 +36,7 @@ export const test = base.extend<ServerFixtures>({
   },
 });
 
-/** Signs in with an existing account and declines analytics. */
+/** Signs in with an existing account and doesn't allow analytics. */
 export async function signIn(phone: Page, { email, password }: { email: string; password: string }) {
   await phone.goto('/login');
   await phone.getByLabel('Email hoặc số điện thoại').fill(email);
@@ -44,6 +44,6 @@ export async function signIn(phone: Page, { email, password }: { email: string; 
   await phone.getByRole('button', { name: 'Đăng nhập', exact: true }).click();
   const declineButton = phone.getByRole('button', { name: 'Không đồng ý' });
   await declineButton.click();
-  // Waits until the choice is saved. Otherwise, the app would ask again after a reload.
+  // Waits until the app has saved the user's choice.
   await declineButton.waitFor({ state: 'detached' });
 }

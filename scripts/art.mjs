@@ -1,4 +1,4 @@
-// Creates the images in assets from the drawings in assets/art. `--sheet FILE` only saves an overview of the drawings.
+// Creates the images of the app from the drawings in assets/art. `--sheet FILE` only saves an overview of them.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join, parse } from 'node:path';
 import { chromium } from '@playwright/test';
@@ -19,7 +19,7 @@ const paperFilter = `<defs><filter id="sheet" x="-20%" y="-20%" width="140%" hei
   <feMerge><feMergeNode in="shadowed"/><feMergeNode in="texture"/><feMergeNode in="light"/></feMerge>
 </filter></defs>`;
 
-/** Runs in the browser. Draws an SVG image on a canvas, with a paper effect on each top-level shape. */
+/** Draws an SVG image on a canvas, so that it looks like cut paper. Runs in the browser. */
 async function drawPaper({ source, paperFilter, width, background, type, quality, isPlain }) {
   const svg = new DOMParser().parseFromString(source, 'image/svg+xml').documentElement;
   const { width: viewWidth, height: viewHeight } = svg.viewBox.baseVal;
@@ -49,7 +49,7 @@ async function drawPaper({ source, paperFilter, width, background, type, quality
 
 const readDrawing = (id) => readFileSync(join(drawingsFolder, `${id}.svg`), 'utf8');
 
-/** Returns the image files to create, and the name of the drawing for each file. */
+/** Returns the names of the image files to create, each with the name of its drawing. */
 function listOutputFiles() {
   const assetsSource = readFileSync(join(root, 'src/design/paperAssets.ts'), 'utf8');
   const illustrations = [...assetsSource.matchAll(/(\w+): require\('@\/(assets\/[^']+)'\)/g)].map(
@@ -64,7 +64,7 @@ function listOutputFiles() {
     { ...iconOptions, id: 'icon', file: 'assets/icon/icon.png', background: '#793268' },
     { ...iconOptions, id: 'icon', file: 'assets/icon/foreground.png' },
     { ...iconOptions, id: 'icon', file: 'assets/icon/splash.png', width: 512 },
-    // Android shows only the outline of a notification icon, in one color.
+    // Android shows notification icons in a single color.
     { ...iconOptions, id: 'notification', file: 'assets/icon/notification.png', width: 96, isPlain: true },
   ];
 }

@@ -4,13 +4,13 @@ import { join, parse } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { main, preparePackages, root, UserError } from './environment.mjs';
 
-/** Loads the benchmarks of a file in scripts/bench. TypeScript files are bundled for Node first. */
+/** Loads the benchmarks from a file in scripts/bench. */
 async function loadBenchmarks(group) {
   const scriptFile = join(root, 'scripts/bench', `${group}.mjs`);
   if (existsSync(scriptFile)) return (await import(pathToFileURL(scriptFile).href)).benchmarks;
 
   const { build } = await import('esbuild');
-  // The bundle imports packages, and Node finds them only if the bundle is inside node_modules.
+  // Node finds the imported packages only if this file is inside node_modules.
   const bundleFile = join(root, 'node_modules/.cache/bench', `${group}.cjs`);
   const testPlatformPlugin = {
     name: 'platform',
@@ -43,7 +43,7 @@ async function loadBenchmarks(group) {
 
 await main(async () => {
   await preparePackages();
-  // Uses the production mode of React, which is several times faster.
+  // React is several times faster in production mode.
   process.env.NODE_ENV = 'production';
   const groups = readdirSync(join(root, 'scripts/bench')).map((file) => parse(file).name);
   const requestedGroups = process.argv.slice(2);

@@ -14,7 +14,7 @@ const balanceTarget = { selector: '#root', text: '\\d\\.\\d{3}\\s₫' };
 const createFinances = (transactions) =>
   loadModule('../testing/records.ts').aFinanceDocument({ transactions, until: new Date() });
 
-/** A benchmark for a user in device-only mode, whose records are stored in the browser. */
+/** Creates a benchmark for the device-only mode, with the given transactions. */
 export const createDeviceOnlyBenchmark = (transactions) => ({
   target: balanceTarget,
   prepare: (page) =>
@@ -37,7 +37,7 @@ export const createSignedInBenchmark = (transactions) => ({
       .getByText(/\d\.\d{3}\s₫/)
       .first()
       .waitFor();
-    // Gives the app time to cache all records. It needs longer for a large number of them.
+    // Gives the app time to store all records. More records need more time.
     await page.waitForTimeout(transactions / 4);
   },
 });
@@ -47,7 +47,7 @@ async function startAppServer(folder) {
   return { address: `http://localhost:${server.address().port}`, stop: () => server.close() };
 }
 
-/** Opens a browser with a profile on disk, because databases are much slower in a private window. */
+/** Opens a browser that stores its data on disk, because databases are much slower in a private window. */
 export async function openBenchBrowser(
   folder,
   { target, serve = startAppServer, prepare = async () => {}, args },
@@ -70,7 +70,7 @@ export async function openBenchBrowser(
     async openApp() {
       await page.goto('/', { waitUntil: 'commit' });
       const shownAfterMs = await page.evaluate(waitUntilShown, target);
-      // Gives the app time to finish its background work, which would slow down the next measurement.
+      // Gives the app time to finish its background work.
       await page.waitForTimeout(1_500);
       return shownAfterMs;
     },
@@ -89,7 +89,7 @@ export async function openBenchBrowser(
   };
 }
 
-/** Runs in the browser. Checks before each repaint whether the text is visible. Playwright checks less often. */
+/** Waits until the text is visible. Runs in the browser. */
 function waitUntilShown({ selector, text }) {
   return new Promise((resolve) => {
     const checkText = () => {

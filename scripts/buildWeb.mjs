@@ -23,10 +23,7 @@ function getLastChangeMs(path) {
 const hashSettings = (settings) =>
   createHash('sha256').update(JSON.stringify(settings)).digest('hex').slice(0, 8);
 
-/**
- * Builds the app for the browser and returns the output folder. Uses the existing build if neither the sources nor the
- * settings (EXPO_PUBLIC_… variables) have changed.
- */
+/** Builds the app for the browser and returns the output folder. If nothing has changed, uses the existing build. */
 export async function buildWeb(name = 'app', settings = {}) {
   await run(process.execPath, [join(root, 'scripts/copy-web-assets.mjs')]);
   const folder = join(makeFolder('web'), name);
@@ -43,7 +40,7 @@ export async function buildWeb(name = 'app', settings = {}) {
     getToolPath('expo'),
     ['export', '--platform', 'web', '--output-dir', temporaryFolder],
     {
-      // Each combination of settings has its own cache. Otherwise, Metro could use the settings of another build.
+      // Uses a separate cache for each combination of settings, because Metro doesn't notice changed settings.
       env: { ...expoEnvironment, TMPDIR: makeFolder('metro', hashSettings(settings)), ...settings },
       quiet: true,
     },

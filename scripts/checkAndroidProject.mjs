@@ -15,7 +15,7 @@ const copiedPaths = [
 
 const manifestFile = 'app/src/main/AndroidManifest.xml';
 const gradleFile = 'app/build.gradle';
-/** Each rule has a name for the error message, a file, and a pattern that the file must contain. */
+/** Each rule has a name, a file, and a pattern that the file must contain. */
 const commonRules = [
   ['the camera permission', manifestFile, /"android.permission.CAMERA"\/>/],
   ['the permission to show notifications', manifestFile, /"android.permission.POST_NOTIFICATIONS"\/>/],

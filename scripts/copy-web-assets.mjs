@@ -1,4 +1,4 @@
-// Copies files that the browser loads separately, because they can't be part of the app's bundle.
+// Copies files that the browser loads separately from the app's bundle.
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './environment.mjs';
@@ -22,7 +22,7 @@ for (const [folder, files] of Object.entries(sourceFilesByFolder)) {
   for (const file of files) {
     const copiedFile = join(root, folder, file.slice(file.lastIndexOf('/') + 1));
     const content = readFileSync(join(root, file));
-    // Skips unchanged files. Otherwise, their new modification time would cause an unnecessary build.
+    // Skips unchanged files, because a new modification time would start an unnecessary build.
     if (!existsSync(copiedFile) || !content.equals(readFileSync(copiedFile)))
       writeFileSync(copiedFile, content);
   }

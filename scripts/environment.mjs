@@ -1,4 +1,4 @@
-// Functions that all commands use. This file must not import packages, because it installs them.
+// Functions that all scripts use. This file must not import packages, because it installs them.
 import { spawn, spawnSync } from 'node:child_process';
 import { accessSync, constants, mkdirSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:net';
@@ -6,15 +6,15 @@ import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
-/** The folder for builds, caches and reports. It can be changed with the environment variable TANDRY_WORK. */
+/** The folder for builds, caches and reports. The default is `.cache`. */
 export const workFolder = process.env.TANDRY_WORK || join(root, '.cache');
 
-/** Without these settings, Expo may wait for servers that can't be reached. */
+/** Prevents Expo from waiting for servers that can't be reached. */
 export const expoEnvironment = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CI: '1' };
 
 export class UserError extends Error {}
 
-/** Runs the main function of a command and sets the exit code. A `UserError` is printed without its stack trace. */
+/** Runs the main function of a script and sets the exit code. */
 export async function main(run) {
   try {
     process.exitCode = (await run()) ?? 0;
@@ -69,7 +69,7 @@ export async function preparePackages() {
   console.log('Installing packages …');
   const runNpm = (...args) => run('npm', [...args, '--loglevel=error'], { quiet: true });
   const isNetworkError = ({ output }) => /ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ETIMEDOUT|network/i.test(output);
-  // Without internet access, installs packages from npm's cache. Otherwise, npm would retry for a long time.
+  // Without internet access, npm must use its cache, because it would retry for a long time.
   const isOffline = isNetworkError(await runNpm('ping', '--fetch-retries=0', '--fetch-timeout=15000'));
   const installResult = await runNpm('ci', '--no-audit', '--no-fund', ...(isOffline ? ['--offline'] : []));
   if (installResult.code !== 0) {
@@ -95,12 +95,10 @@ const findOnPath = (name) =>
     });
 
 const fullBrowsers = ['chromium', 'chromium-browser', 'google-chrome'];
-/**
- * The headless shell comes first, because it needs much less CPU time. Only the full browsers can show notifications.
- */
+/** The headless shell is preferred, because it is faster. Only the full browsers can show notifications. */
 const preferredBrowsers = ['chromium-headless-shell', ...fullBrowsers];
 
-/** Returns the paths of the browsers as environment variables for Playwright. Installs missing browsers if possible. */
+/** Returns environment variables that tell Playwright where the browsers are. Installs missing browsers. */
 export function prepareBrowser() {
   const findBrowsers = () => ({
     CHROMIUM: process.env.CHROMIUM || preferredBrowsers.map(findOnPath).find(Boolean),
@@ -124,10 +122,7 @@ export function prepareBrowser() {
   );
 }
 
-/**
- * Returns the port in the environment variable PORT. If it isn't set, returns the default port, or any free port if the
- * default port is in use.
- */
+/** Returns the port for the app: the environment variable PORT, the default port, or any free port. */
 export async function findAppPort(defaultPort) {
   const { PORT } = process.env;
   if (PORT) {
@@ -149,7 +144,7 @@ export async function findAppPort(defaultPort) {
   }
 }
 
-/** Returns `port`, or any free port if `port` is 0. Throws if `port` is in use. */
+/** Returns `port`, or any free port if `port` is 0. Throws if another program uses `port`. */
 export function findFreePort(port = 0) {
   return new Promise((resolve, reject) => {
     const server = createServer();

@@ -1,4 +1,4 @@
-// Creates a small icon font, which contains only the icons that the app uses. Runs before every build.
+// Creates a small icon font that contains only the icons of the app. Runs before every build.
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -12,7 +12,7 @@ const iconPackageFolder = join(
 const fontFile = join(root, 'assets/fonts/icons.ttf');
 const codePointsFile = join(root, 'src/design/iconGlyphs.json');
 
-/** Returns all icon names in the source code. Some may be other texts that happen to be icon names. */
+/** Returns all icon names that appear in the source code. */
 export function findIconNames(folder, glyphs) {
   const iconNames = new Set();
   for (const file of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {

@@ -1,4 +1,4 @@
-// Runs the end-to-end tests of the Android bundle in Node, without a phone. Arguments are passed to Playwright.
+// Tests the Android app in Node, without a phone. Arguments are passed to Playwright.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import {
@@ -17,7 +17,7 @@ const quietOption = { quiet: true };
 const bundleFolder = join(workFolder, 'android-bundle');
 const bundleFile = join(bundleFolder, 'app.js');
 
-/** Functions that the JavaScript engine on phones doesn't have, although TypeScript accepts them. */
+/** TypeScript accepts these functions, but phones don't have them. */
 const unsupportedFunctions = /\.toSorted\(|\b(?:Object|Map)\.groupBy\(|\bArray\.fromAsync\(/g;
 
 /** Creates the JavaScript bundle of the Android app. */
@@ -49,7 +49,7 @@ export async function buildAndroidBundle() {
     : buildResult;
 }
 
-/** Compiles the bundle to the bytecode that phones run. This also finds code that phones can't run. */
+/** Compiles the bundle to bytecode for phones. Fails if phones can't run the code. */
 export function compileBytecode() {
   const platformFolder = { linux: 'linux64-bin', darwin: 'osx-bin', win32: 'win64-bin' }[process.platform];
   const compiler = join(root, 'node_modules/hermes-compiler/hermesc', platformFolder, 'hermesc');

@@ -4,7 +4,7 @@
  */
 import { findFreePort, getToolPath, main, prepareBrowser, preparePackages, run } from './environment.mjs';
 
-/** Runs a program from testing/receipts, and serves the app for it at the address in APP_URL. */
+/** Serves the app, and runs a program from testing/receipts that uses it. */
 export async function runWithApp(program, args = [], options = {}) {
   const { buildWeb } = await import('./buildWeb.mjs');
   const { serveApp } = await import('./serveApp.mjs');

@@ -16,13 +16,13 @@ const contentTypes = {
   '.ttf': 'font/ttf',
 };
 
-/** The build contains this placeholder for the server's address. `createAppHandler` replaces it. */
+/** `createAppHandler` replaces this text in the build with the server's address. */
 const serverPlaceholder = 'https://stand-in.invalid';
 
-/** The build contains this placeholder for "on" or "off". `createAppHandler` replaces it. */
+/** `createAppHandler` replaces this text in the build with "on" or "off". */
 const cashflowPlaceholder = 'cashflow.invalid';
 
-/** Build settings for an app that sends its requests to the server from which it was loaded. */
+/** Build settings for an app that uses the server from which it was loaded. */
 export const sameOriginSettings = {
   EXPO_PUBLIC_API_URL: serverPlaceholder,
   EXPO_PUBLIC_SUPABASE_URL: serverPlaceholder,
@@ -32,9 +32,7 @@ export const sameOriginSettings = {
   EXPO_PUBLIC_CASHFLOW: cashflowPlaceholder,
 };
 
-/**
- * Returns a request handler that serves a build. Unknown paths get index.html, because the app does its own routing.
- */
+/** Returns a request handler that serves the app. For unknown paths, it returns index.html. */
 export function createAppHandler(folder, { hasCashflowScreens = false } = {}) {
   return (request, response) => {
     const path = normalize(decodeURIComponent(new URL(request.url ?? '/', 'http://app').pathname));
@@ -56,14 +54,14 @@ export function createAppHandler(folder, { hasCashflowScreens = false } = {}) {
       response.writeHead(304, headers).end();
       return;
     }
-    // Only the fake server uses HTTPS. Without it, the address is empty and the app runs in device-only mode.
+    // Only the fake server uses HTTPS. Without a server address, the app runs in device-only mode.
     const serverUrl = request.socket.encrypted ? `https://${request.headers.host}` : '';
     let content = readFileSync(file);
     if (contentType === contentTypes['.js']) {
       const script = content.toString().replaceAll(serverPlaceholder, serverUrl);
       content = Buffer.from(script.replaceAll(cashflowPlaceholder, hasCashflowScreens ? 'on' : 'off'));
     } else if (contentType === contentTypes['.html'] && hasCashflowScreens) {
-      // Adds "?cashflow" to script addresses. Otherwise, browsers would use cached scripts without these screens.
+      // Changes the script addresses, because browsers may have cached scripts without the cash-flow screens.
       content = Buffer.from(content.toString().replaceAll('.js"', '.js?cashflow"'));
     }
     response.writeHead(200, { ...headers, 'content-type': contentType, 'content-length': content.length });

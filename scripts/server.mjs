@@ -11,7 +11,7 @@ await main(async () => {
   const servesApp = process.argv.includes('--with-app');
   const hasCashflowScreens = process.argv.includes('--cashflow');
   const dataFile = process.argv.slice(2).find((argument) => !argument.startsWith('--'));
-  // New accounts need a new port. Otherwise, the browser would still have the data of old accounts.
+  // Uses a new port for new accounts, because the browser may still have data of old accounts.
   const port = await findAppPort(dataFile ? 8091 : 0);
   await preparePackages();
   const { buildWeb } = await import('./buildWeb.mjs');

@@ -1,4 +1,4 @@
-// Runs all checks in several stages. The checks of a stage run at the same time.
+// Runs all tests and checks of the project.
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { checkAndroidProject } from './checkAndroidProject.mjs';
@@ -45,7 +45,7 @@ async function runUnitTests() {
 async function runAndCountTests(reportName, runTests) {
   const reportFile = join(workFolder, reportName);
   rmSync(reportFile, { force: true });
-  // Tests can time out on a busy machine, so they are retried.
+  // Repeats failed tests, because tests can time out on a busy machine.
   const result = await runTests(['--retries=2'], quietOption);
   if (existsSync(reportFile)) {
     const { expected, unexpected, flaky } = JSON.parse(readFileSync(reportFile, 'utf8')).stats;
@@ -101,7 +101,7 @@ await main(async () => {
     testCounts.failed = Math.max(testCounts.failed, 1);
     throw error;
   } finally {
-    // Prints the number of tests last, even after an error, because other tools read the last line.
+    // Always prints the number of tests in the last line, because other tools read it.
     process.once('exit', () => console.log(`${testCounts.passed} passed, ${testCounts.failed} failed`));
   }
 });

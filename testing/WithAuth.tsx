@@ -11,7 +11,7 @@ export const createSession = (user: string, access_token = `token of ${user}`): 
   user: { id: user, user_metadata: {} },
 });
 
-/** Provides an authentication state to a component. By default, no user is signed in. */
+/** Simulates a signed-in or signed-out user for a component. By default, no user is signed in. */
 export function WithAuth({ children, ...auth }: Partial<AuthContextValue> & { children: ReactNode }) {
   const signedOutState = { session: null, localMode: false, loading: false, signOut: async () => {} };
   return <AuthContext value={{ ...signedOutState, ...auth } as AuthContextValue}>{children}</AuthContext>;

@@ -1,6 +1,6 @@
 import type { Announcement } from '@/src/shell/announcements/announcements';
 
-/** Returns an announcement. By default, it neither blocks the app nor sends a notification. */
+/** Returns an announcement with the given fields. */
 export const anAnnouncement = (fields: Partial<Announcement> = {}): Announcement => ({
   id: 'news',
   revision: 1,

@@ -5,7 +5,7 @@ import { seededRandom, seededUuid } from './random';
 /** The ids of the cash wallet and the bank wallet in `aLedgerSnapshot()`. */
 export const [cashId, bankId] = [seededUuid(seededRandom(1)), seededUuid(seededRandom(2))];
 
-/** Returns a payment schedule. By default, a monthly rent that is paid from the cash wallet. */
+/** Returns a payment schedule. By default, it is a monthly rent. */
 export const aSchedule = (fields: Partial<CashflowSchedule> = {}): CashflowSchedule => ({
   id: 'rent',
   startDay: '2026-03-05',
@@ -28,7 +28,7 @@ export const aLedgerWallet = (fields: Partial<LedgerWallet> = {}): LedgerWallet 
   ...fields,
 });
 
-/** Returns a ledger entry. By default, an expense from the cash wallet. */
+/** Returns a ledger entry. By default, it is an expense that was paid in cash. */
 export const aLedgerEntry = (fields: Partial<LedgerEntry> = {}): LedgerEntry => ({
   id: 'march-rent',
   accountId: cashId,
@@ -41,7 +41,7 @@ export const aLedgerEntry = (fields: Partial<LedgerEntry> = {}): LedgerEntry => 
   ...fields,
 });
 
-/** Returns a ledger with a cash wallet and a bank wallet. The server has confirmed all its entries. */
+/** Returns a ledger with a cash wallet and a bank wallet. */
 export function aLedgerSnapshot(
   entries: LedgerEntry[] = [],
   { asOf = '2026-03-04T10:00:00.000Z', ...fields }: Partial<LedgerSnapshot> = {},

@@ -1,20 +1,17 @@
 import { stopApp, wipePhone } from './testPhone';
 
 interface CrashTest<App> {
-  /** Imports the modules that are tested. Called each time the simulated app starts. */
+  /** Starts the simulated app and returns its modules. */
   start(): Promise<App>;
-  /** Runs before `run`. The app doesn't crash here. */
+  /** Prepares the test. The app doesn't crash here. */
   prepare?(app: App): Promise<unknown>;
-  /** The code during which the app crashes. */
+  /** The action that is tested. The app crashes here. */
   run(app: App): Promise<unknown>;
-  /** Checks the stored data after a restart. `isFinished` is false if the app crashed during `run`. */
+  /** Checks the stored data after a restart. `isFinished` is false if the app crashed. */
   check(app: App, run: { isFinished: boolean }): Promise<unknown>;
 }
 
-/**
- * Repeats a test. The app crashes at the first write to storage, then at the second, and so on, until `run` ends
- * without a crash. Returns the number of crashes.
- */
+/** Repeats a test until the app has crashed once at each write to storage. Returns the number of crashes. */
 export async function crashAtEveryWrite<App>({
   start,
   prepare,
@@ -45,10 +42,7 @@ export async function crashAtEveryWrite<App>({
 
 const crashMessage = 'Simulated crash';
 
-/**
- * Simulates a crash after the given number of writes: from then on, the app can't use its databases, files and secrets.
- * Returns a function that ends the simulation.
- */
+/** Makes the app crash after the given number of writes to storage. Returns a function that ends the simulation. */
 export async function crashAfterWrites(writesBeforeCrash: number): Promise<() => void> {
   const { failDatabase } = await import('./platform/database');
   const { failFiles } = await import('./platform/files');

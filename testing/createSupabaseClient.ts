@@ -12,7 +12,7 @@ export const createSupabaseClient = (server: FakeServer, account: { id: string }
   const { realtime } = client;
   const disconnect = realtime.disconnect.bind(realtime);
   realtime.disconnect = (...args) => {
-    // disconnect() starts a timer of ten seconds. With unref(), the test process doesn't wait for it.
+    // Lets the test process end while a timer of the client is still running.
     const { setTimeout } = globalThis;
     globalThis.setTimeout = ((...timerArgs: Parameters<typeof setTimeout>) =>
       setTimeout(...timerArgs).unref()) as typeof setTimeout;

@@ -18,9 +18,9 @@ export const fakeUpdateModule = {
   } as InstalledAppInfo,
   mayInstall: true,
   conditions: { unmetered: true, batteryPercent: 50, charging: false },
-  /** The result of the next installation. If it is an Error, the installation fails. */
+  /** The result of the next installation. An Error means that the installation fails. */
   session: 'started' as string | Error,
-  /** How the app installed each update, in order. */
+  /** How each update was installed. */
   installedBy: [] as ('session' | 'installer')[],
   settingsOpened: 0,
 };
@@ -65,7 +65,7 @@ export const aManifest = (fields: object = {}) => ({
   ...fields,
 });
 
-/** Simulates `fetch` for the website and the server. If a field is an Error, its request fails. */
+/** Simulates `fetch` for the website and the server. An Error means that the request fails. */
 export const fakeUpdateServer = {
   manifest: aManifest() as object | Error,
   package: newApkBytes as Uint8Array<ArrayBuffer> | Response | Error,

@@ -1,7 +1,7 @@
 import type { GrayImage } from '@/src/platform/photoReading/grayImage';
 
 /**
- * Creates an image from text. Each "#" becomes a black square, and every other character a white one. `size` is the
+ * Creates an image from text. Each "#" becomes a black square, and every other character a white square. `size` is the
  * width of a square in pixels.
  */
 export function imageFromText(text: string, size = 1): GrayImage {
@@ -33,8 +33,8 @@ export function createImage(
 }
 
 /**
- * Creates an image of a printed sheet of paper on a darker table. `turned` is the clockwise rotation of the paper in
- * degrees, `table` the brightness of the table (0 to 255), and `letter` the width of a letter in pixels.
+ * Creates an image of a printed sheet of paper on a darker table. `turned` is the rotation of the paper in degrees,
+ * `table` the brightness of the table, and `letter` the width of a letter in pixels.
  */
 export function paperOnTable({
   turned = 0,
@@ -51,7 +51,7 @@ export function paperOnTable({
     const y = dy * Math.cos(rotationRadians) - dx * Math.sin(rotationRadians) + sheet[1]! / 2;
     if (x < 0 || y < 0 || x >= sheet[0]! || y >= sheet[1]!)
       return Math.min(table + ((pixelX * 7 + pixelY * 13) % 5) * 6, 255);
-    // Each line has its letters at different positions. Otherwise, they would look like columns.
+    // Uses different letter positions in each line, so that the letters don't look like columns.
     const lineIndex = Math.floor(y / letter / 4);
     const isInTextLine = y % (letter * 4) < letter * 2 && y > 10 && y < sheet[1]! - 10;
     const isLetter =

@@ -8,12 +8,12 @@ interface PhotoOptions {
   /** The clockwise rotation of the receipt in degrees. */
   tilt?: number;
   confidence?: number;
-  /** Whether the OCR engine returns a row with wide gaps as one line. Otherwise, each cell is a line. */
+  /** If true, each row of the receipt is one line. If false, each cell is a line. */
   joinsCells?: boolean;
 }
 
 /**
- * Simulates an OCR engine: converts the text of a receipt to lines with positions. Two or more spaces separate the
+ * Simulates text recognition: converts the text of a receipt to lines with positions. Two or more spaces separate the
  * cells of a row.
  */
 export function ocrLinesFromText(
@@ -45,7 +45,7 @@ export function ocrLinesFromText(
   return lines.sort((a, b) => a.top - b.top || a.left - b.left);
 }
 
-/** Returns the bounding box of a text on the rotated receipt. */
+/** Returns the position and size of a text on the rotated receipt. */
 function getBox(x: number, y: number, width: number, tilt: number) {
   const [sin, cos] = [Math.sin((tilt * Math.PI) / 180), Math.cos((tilt * Math.PI) / 180)];
   const corners = [x, x + width].flatMap((cx) =>

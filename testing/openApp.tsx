@@ -22,7 +22,7 @@ const useProviderValues = () => ({
   sync: useSync(),
 });
 
-/** The providers of the app, from the outermost to the innermost. */
+/** All React context providers of the app, starting with the outermost. */
 const providerComponents = [
   GuestFinanceProvider,
   ProfileProvider,
@@ -34,13 +34,13 @@ const providerComponents = [
   SyncProvider,
 ];
 
-/** Wraps an element in all providers of the app. */
+/** Renders an element inside all providers of the app. */
 export const withProviders = (content: ReactElement): ReactElement =>
   providerComponents.reduceRight((inner, Provider) => createElement(Provider, null, inner), content);
 
 export type ProviderValues = ReturnType<typeof useProviderValues>;
 
-/** Used by waitForRender(): the number of forced renders, and a function that forces another one. */
+/** The number of forced renders, and a function that forces the next one. */
 type ForcedRenders = [count: number, next: () => void];
 
 /** Calls `onRender` with the values of all providers after each render. */
@@ -51,7 +51,7 @@ export function ProviderObserver({
 }) {
   const values = useProviderValues();
   const forcedRenders = useReducer((count: number) => count + 1, 0);
-  // Reports only finished renders. React may discard a render before it reaches the screen.
+  // Reports only finished renders, because React may discard the others.
   useLayoutEffect(() => onRender(values, forcedRenders));
   return null;
 }
@@ -86,7 +86,7 @@ export async function openApp(session: AuthSession | null, onValues = (_values: 
     get providers() {
       return latestValues!;
     },
-    /** How often a component that uses all providers was rendered. */
+    /** How often the app was rendered. */
     get renderCount() {
       return renderCount;
     },
@@ -96,7 +96,7 @@ export async function openApp(session: AuthSession | null, onValues = (_values: 
       renderAgain();
       await waitUntil(() => forcedRenders[0] > before, 30_000);
     },
-    /** Closes the app. Stored data remains. */
+    /** Closes the app. Stored data is kept. */
     close: () => root.unmount(),
   };
 }

@@ -8,8 +8,8 @@ import type { FakeServer } from './server/startFakeServer';
 import { WithAuth } from './WithAuth';
 
 /**
- * Renders a screen in the app, with the given records. Without a server, the app is in device-only mode. Tests must
- * mock the router, and also `tandryApi` if they pass a server.
+ * Renders a screen of the app with the given records. Without a server, the app is in device-only mode. Tests must mock
+ * the router, and also `tandryApi` if they pass a server.
  */
 export async function openScreen(screen: ReactElement, records: Partial<GuestFinance>, server?: FakeServer) {
   let providers: ProviderValues;
@@ -32,7 +32,7 @@ export async function openScreen(screen: ReactElement, records: Partial<GuestFin
   }
   return {
     account,
-    /** The latest values of all providers. Tests can call their functions to change records, as other screens would. */
+    /** The latest values of all providers. Tests can use them to change records. */
     get providers() {
       return providers;
     },

@@ -24,7 +24,7 @@ import {
 import { createRandomExpense } from './userActions';
 import { waitUntil } from './waitUntil';
 
-/** Reloads the lists of the other phone. First waits until this phone is connected to the realtime feed. */
+/** Reloads all lists on the other phone. */
 async function refreshOtherPhone({ app, otherApp, feedState }: SyncSimulation) {
   const isFeedConnected = () => app.providers.sync.realtimeConnection === 'connected';
   if (feedState !== 'shut') await waitUntil(isFeedConnected, 3000).catch(() => {});
@@ -36,7 +36,7 @@ async function refreshOtherPhone({ app, otherApp, feedState }: SyncSimulation) {
 export const createOnOtherPhone: SyncAction = async (simulation) => {
   const { random, expectations } = simulation;
   const { accounts, transactions } = await refreshOtherPhone(simulation);
-  // Wallets with pending changes are skipped, because this phone may still show them with another id.
+  // Skips wallets with pending changes, because their ids may be different on this phone.
   const pendingRecordNames = getPendingRecordNames(simulation);
   const wallet = pickRecord(
     simulation,
@@ -52,7 +52,7 @@ export const createOnOtherPhone: SyncAction = async (simulation) => {
   const name = await createRecord(simulation, (title) => transactions.create({ title, ...incomeFields }), {
     walletChanges: { [wallet.name]: 5 },
   });
-  // Unknown, because this phone may not have received the transaction before the next check.
+  // It is unknown whether this phone has already received the transaction.
   expectations.get(name)!.isShown = null;
 };
 
@@ -78,7 +78,7 @@ export const editOnOtherPhone: SyncAction = async (simulation) => {
     expectedVersion: transaction.version,
     occurredAt: createRandomTime(simulation.random),
   };
-  // The server may reject this edit, because this phone can send a change at the same time.
+  // The server may reject this edit, because this phone may edit the same transaction.
   await trySave(() => simulation.otherApp.providers.transactions.update(transaction.id, editRequest));
 };
 
@@ -101,7 +101,7 @@ async function archiveWithRefundsOnOtherPhone(
   await trySave(() => archive(transaction.id, transaction.version));
 }
 
-/** Waits until this phone shows all changes of the other phone. Throws if some are missing. */
+/** Waits until this phone shows all changes from the other phone. */
 async function waitForRemoteChanges(simulation: SyncSimulation): Promise<void> {
   const { server, account, app, feedState } = simulation;
   if (feedState !== 'open') await app.providers.sync.refreshRemote();
@@ -114,7 +114,7 @@ async function waitForRemoteChanges(simulation: SyncSimulation): Promise<void> {
   assert.deepEqual(getDifferences(), [], 'changes from the other phone are missing');
 }
 
-/** This phone must receive changes from the other phone even while it can't send its own. */
+/** This phone must receive changes from the other phone, even if it can't send its own. */
 export const refreshWhileSendingFails: SyncAction = async (simulation) => {
   simulateGoodConnection(simulation);
   simulation.server.injectFault({ on: 'P* /v1/*', fault: 429, times: Number.POSITIVE_INFINITY });
@@ -122,14 +122,14 @@ export const refreshWhileSendingFails: SyncAction = async (simulation) => {
   simulateBadConnection(simulation);
 };
 
-/** Switches the realtime feed between "open" and "silent". While it is silent, this phone receives no changes. */
+/** Turns the realtime feed on or off. While it is off, this phone receives no changes. */
 export const toggleFeed: SyncAction = async (simulation) => {
   if (simulation.feedState === 'shut') return;
   simulation.feedState = simulation.feedState === 'open' ? 'silent' : 'open';
   simulation.server.setFeedState(simulation.feedState);
 };
 
-/** The other phone changes a record after this phone has loaded its lists, but before its realtime feed connects. */
+/** The other phone changes a record while this phone is connecting to the realtime feed. */
 export const changeBeforeFeedConnects: SyncAction = async (simulation) => {
   const { server, feedState } = simulation;
   simulateGoodConnection(simulation);
@@ -149,8 +149,7 @@ export const changeBeforeFeedConnects: SyncAction = async (simulation) => {
 };
 
 /**
- * The other phone archives a new expense before this phone knows that the server has saved it. This phone must not
- * create the expense again.
+ * The other phone archives an expense that this phone is still sending. This phone must not create the expense again.
  */
 export const archiveBeforeRetriedCreate: SyncAction = async (simulation) => {
   const { server, app, expectations } = simulation;
@@ -177,10 +176,7 @@ export const archiveBeforeRetriedCreate: SyncAction = async (simulation) => {
   simulateBadConnection(simulation);
 };
 
-/**
- * Both phones change the category and the note of a transaction. This phone must not overwrite the other phone's note
- * without reporting a conflict.
- */
+/** Both phones edit the same transaction. The note from the other phone must not be lost. */
 export const categorizeOnBothPhones: SyncAction = async (simulation) => {
   const { server, account, app, queue, expectations } = simulation;
   simulateGoodConnection(simulation);
@@ -205,7 +201,7 @@ export const categorizeOnBothPhones: SyncAction = async (simulation) => {
   Object.assign(expectations.get(transaction.title)!, { note: null, changedOnOtherPhone: true });
   const { id, version: expectedVersion } = transaction;
   const request = { expectedVersion, categoryId: category.id };
-  // The note is new each time. Otherwise, this phone wouldn't notice a change by the other phone.
+  // Uses a new note each time, so that the transaction really changes.
   const otherPhoneNote = `theirs, after ${expectedVersion}`;
   server.goOffline();
   await otherPhone.transactions.update(id, { ...request, note: otherPhoneNote });
@@ -222,10 +218,7 @@ export const categorizeOnBothPhones: SyncAction = async (simulation) => {
   simulateBadConnection(simulation);
 };
 
-/**
- * This phone creates an expense from a wallet that the other phone has archived. The user edits the note, and later has
- * to choose another wallet. The edited note must not be lost.
- */
+/** This phone creates an expense from a wallet that was archived on the other phone. The expense must not be lost. */
 export const payFromArchivedWallet: SyncAction = async (simulation) => {
   const { server, account, app, queue, expectations, random } = simulation;
   simulateGoodConnection(simulation);
@@ -298,7 +291,7 @@ export const spendInDeletedCategory: SyncAction = async (simulation) => {
   const title = await createRandomExpense(simulation, undefined, category);
   const expectation = title && expectations.get(title);
   if (expectation) {
-    // Unknown, because this phone may receive the deletion of the category before it sends the expense.
+    // It is unknown whether this phone sends the expense before the category is deleted.
     expectation.isShown = null;
     server.goOnline();
     await sendUntil(app, () => !getPendingRecordNames(simulation).has(title));

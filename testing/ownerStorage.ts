@@ -1,6 +1,6 @@
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 
-/** Simulates the storage for the documents of all users. Each read returns a new copy. */
+/** Simulates a storage with one document for each user. */
 export function anOwnerStorage(stored: Record<string, unknown> = {}) {
   const savedJson = new Map(Object.entries(stored).map(([owner, value]) => [owner, JSON.stringify(value)]));
   const storage: OwnerStorage = {

@@ -1,6 +1,5 @@
 /**
- * Causes a compiler error if the browser version or the test version of a platform module lacks an export of the
- * Android version.
+ * Compares the exports of the Android, browser and test versions of a module. A missing export causes a compiler error.
  */
 type SameExports<Phone, Web extends Phone, Test extends Phone> = [Phone, Web, Test];
 

@@ -9,7 +9,7 @@ export function seededRandom(seed: number): () => number {
   };
 }
 
-/** Returns a random integer from `low` to `high`, both included. */
+/** Returns a random integer from `low` to `high`, including both. */
 export function randomInteger(random: () => number, low: number, high: number): number {
   return low + Math.floor(random() * (high - low + 1));
 }

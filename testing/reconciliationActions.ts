@@ -45,13 +45,10 @@ export const reconcileWallet: SyncAction = async (simulation) => {
   if (wallet) await reconcileWithStatement(simulation, wallet.name);
 };
 
-/**
- * Reconciles a wallet with a simulated bank statement. The statement has fees that the user has not recorded, and lacks
- * some transactions.
- */
+/** Compares a wallet with a simulated bank statement. Some transactions are missing in the app or on the statement. */
 async function reconcileWithStatement(simulation: SyncSimulation, walletName: string): Promise<void> {
   const { server, account, app, random, expectations, unrecordedFees } = simulation;
-  // Waits until the screen shows the result of the previous reconciliation, as a user would.
+  // Waits until the screen shows the result of the last reconciliation.
   await app.waitForRender();
   const { accounts, transactions } = app.providers;
   const wallet = accounts.accounts.find(({ name }) => name === walletName);
@@ -87,7 +84,7 @@ async function reconcileWithStatement(simulation: SyncSimulation, walletName: st
     simulation,
     encodeReconciliationRequest(reconciliationRequest),
   );
-  // Simulates a user who starts again, because the result of the reconciliation is unknown.
+  // If the result is unknown, the user tries again.
   if (reconciliationResult === 'unconfirmed') return reconcileWithStatement(simulation, walletName);
   if (reconciliationResult === 'refused') return;
   if (!reconciliationResult.refreshFailed) expectation.isShown = adjustmentAmount !== 0;
@@ -114,7 +111,7 @@ export const retryReconciliation: SyncAction = async (simulation) => {
   await submitReconciliation(simulation, payload, id);
 };
 
-/** Sends a reconciliation. In some cases, the app crashes at the same time. */
+/** Sends a reconciliation to the server. In some cases, the app crashes at the same time. */
 async function submitReconciliation(
   simulation: SyncSimulation,
   payload: string,
@@ -129,7 +126,7 @@ async function submitReconciliation(
   }
   const reconciliationRequest = decodeReconciliationRequest(payload)!;
   const expectation = expectations.get(reconciliationRequest.reason)!;
-  // Unknown, because the reconciliation may succeed after a retry.
+  // It is unknown whether the reconciliation was saved.
   expectation.isShown = null;
   let reconciliationResult = 'unconfirmed' as ReconciliationOutcome;
   const submissionOptions = {
@@ -166,7 +163,7 @@ async function submitReconciliation(
   if (typeof reconciliationResult !== 'string')
     expectation.storedCount = reconciliationResult.difference === 0 ? 0 : 1;
   if (typeof reconciliationResult === 'string' || reconciliationResult.refreshFailed) {
-    // Allows conflicts, because this phone may not know the new versions of the reconciled transactions.
+    // This phone may not know the latest versions of these transactions, so conflicts are allowed.
     for (const transaction of server.stored('transactions', account)) {
       const isInWallet = [transaction.accountId, transaction.destinationAccountId].includes(
         reconciliationRequest.accountId,

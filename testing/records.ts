@@ -13,7 +13,7 @@ import type {
 import type { CloudReceipt } from '@/src/session/apiReplies';
 import { pick, randomInteger, seededRandom, seededUuid } from './random';
 
-/* Records for tests. They have default values, so that a test only sets the fields that matter. */
+/* Functions that create records for tests. Each test sets only the fields that it needs. */
 
 const defaultTime = '2026-03-02T05:00:00.000Z';
 const versionFields = { version: 1, createdAt: defaultTime, updatedAt: defaultTime, deletedAt: null };
@@ -34,7 +34,7 @@ export function anAccount(fields: Partial<Account> = {}): Account {
   };
 }
 
-/** Returns a transaction. By default, an expense. */
+/** Returns a transaction. By default, it is an expense. */
 export function aTransaction(fields: Partial<Transaction> = {}): Transaction {
   return {
     id: createId('transaction'),
@@ -120,7 +120,7 @@ export function aSubscription(fields: Partial<Subscription> = {}): Subscription 
   };
 }
 
-/** Returns a keepsake, which is a purchased item with its warranty. By default, the server has not confirmed it yet. */
+/** Returns a keepsake, which is a purchased item with its warranty. */
 export function aKeepsake(fields: Partial<Keepsake> = {}): Keepsake {
   return {
     id: createId('keepsake'),
@@ -138,7 +138,7 @@ export function aKeepsake(fields: Partial<Keepsake> = {}): Keepsake {
   };
 }
 
-/** Returns a keepsake without an id, as it is saved for the first time. */
+/** Returns a keepsake that has not been saved yet. */
 export const aNewKeepsake = (fields: Partial<KeepsakeInput> = {}): KeepsakeInput => ({
   ...aKeepsake(),
   id: undefined,
@@ -184,7 +184,7 @@ const expensePatterns = [
 
 const sampleNotes = ['', '', '', 'với Lan và Minh', 'trả tiền mặt', 'gần công ty, có hóa đơn'];
 
-/** Returns a large, realistic set of records. The latest transactions are shortly before `until`. */
+/** Returns realistic records for a user. The newest transactions are shortly before `until`. */
 export function aFinanceDocument({
   transactions = 300,
   months = 12,

@@ -16,12 +16,11 @@ import { createRandomExpense, getExpenses } from './userActions';
 const unlimitedTimes = { times: Number.POSITIVE_INFINITY };
 
 /**
- * The server rejects a category that was created offline, because its name is taken. An expense in this category must
- * not be lost.
+ * The server rejects a new category, because its name is already used. An expense in this category must not be lost.
  */
 export const spendInRejectedCategory: SyncAction = async (simulation) => {
   const { server, account, app, queue, expectations } = simulation;
-  // Skipped if another new category is pending, because the simulated fault would reject that one too.
+  // This step is skipped if another new category is pending, because the server would reject it too.
   if (
     queue
       .getQueueStore(account.id)
@@ -39,7 +38,7 @@ export const spendInRejectedCategory: SyncAction = async (simulation) => {
   const title = await createRandomExpense(simulation, undefined, category);
   const expectation = title && expectations.get(title);
   if (expectation) {
-    // Unknown until the expense is sent without the rejected category.
+    // The result is unknown until the expense is sent.
     expectation.isShown = null;
     simulateGoodConnection(simulation);
     server.injectFault({ on: 'POST /v1/categories', fault: 409, ...unlimitedTimes });
@@ -55,7 +54,7 @@ export const spendInRejectedCategory: SyncAction = async (simulation) => {
   simulateBadConnection(simulation);
 };
 
-/** Creates an expense and a slightly smaller refund, and waits until the server has both. */
+/** Creates an expense with a refund. */
 async function createRefundedExpense(simulation: SyncSimulation) {
   const { app, expectations } = simulation;
   simulateGoodConnection(simulation);
@@ -81,10 +80,7 @@ async function createRefundedExpense(simulation: SyncSimulation) {
   return refund ? { expense: findExpense()!, refund, wallet } : null;
 }
 
-/**
- * The user archives an expense that has a refund, but the server rejects this. Afterwards, either both or none of them
- * must be archived.
- */
+/** The server refuses to archive an expense that has a refund. The app must either keep or archive both. */
 export const archiveRefundedExpense: SyncAction = async (simulation) => {
   const { server, account, app, expectations, random } = simulation;
   const createdRecords = await createRefundedExpense(simulation);
@@ -116,8 +112,8 @@ export const archiveRefundedExpense: SyncAction = async (simulation) => {
 };
 
 /**
- * While offline, the user archives a refund, and then reduces the amount of its expense. The server only accepts these
- * changes in this order.
+ * The user archives a refund while offline, and then reduces its expense. The server must receive both changes in this
+ * order.
  */
 export const reduceRefundedExpense: SyncAction = async (simulation) => {
   const { server, app, expectations } = simulation;

@@ -8,15 +8,15 @@ import { aNewKeepsake } from './records';
 import type { FakeServer } from './server/startFakeServer';
 import { stopApp } from './testPhone';
 
-/** What the simulation expects of a keepsake (a purchased item with its warranty). */
+/** The expected state of a keepsake, which is a purchased item with its warranty. */
 interface KeepsakeExpectation {
-  /** The expected note. Null if it is unknown, for example after a change on the other phone. */
+  /** The expected note, or null if it is unknown. */
   note: string | null;
   photoName: string | null;
-  /** The phone that deleted the keepsake, or false if it wasn't deleted. Null if this is unknown. */
+  /** The phone on which the keepsake was deleted, or false if it still exists. Null means unknown. */
   deletedOn: 'this phone' | 'other phone' | false | null;
   changedOnOtherPhone?: true;
-  /** A note from the other phone, until the user replaces it on this phone. */
+  /** A note that the user entered on the other phone. */
   otherPhoneNote?: string;
 }
 
@@ -28,7 +28,7 @@ interface KeepsakeSimulation {
   app: Awaited<ReturnType<typeof startApp>>;
   /** The keepsakes that the screen shows. */
   shownKeepsakes: Keepsake[];
-  /** Counts how often the list was refreshed. Used to ignore the result of an earlier refresh. */
+  /** Counts how often the list was loaded. */
   refreshCount: number;
   expectations: Map<string, KeepsakeExpectation>;
   photoCount: number;
@@ -88,7 +88,7 @@ async function takePhoto(simulation: KeepsakeSimulation): Promise<{ name: string
   return { name, uri };
 }
 
-/** Saves a keepsake. In some cases, doesn't wait for the reply of the server. */
+/** Saves a keepsake. In some cases, it doesn't wait for the server's reply. */
 async function saveKeepsake(
   { app, account, random }: KeepsakeSimulation,
   item: KeepsakeInput,
@@ -150,7 +150,7 @@ const deleteKeepsake: KeepsakeAction = async (simulation) => {
   await refreshList(simulation);
 };
 
-/** Loads the list of keepsakes and checks it. In some cases, doesn't wait for the reply of the server. */
+/** Loads the list of keepsakes and checks it. In some cases, it doesn't wait for the server's reply. */
 const refreshList: KeepsakeAction = async (simulation) => {
   simulation.refreshCount += 1;
   const { refreshCount } = simulation;
@@ -234,7 +234,7 @@ const changeOnOtherPhone: KeepsakeAction = async (simulation) => {
   await changeConnection(simulation);
 };
 
-/** The possible actions. Those that are listed more often are chosen more often. */
+/** The possible actions. An action that is listed twice is chosen twice as often. */
 const possibleActions: KeepsakeAction[] = [
   createKeepsake,
   createKeepsake,
@@ -250,9 +250,9 @@ const possibleActions: KeepsakeAction[] = [
   restartApp,
 ];
 
-/** Sends all pending changes, and discards those that the server rejects. */
+/** Sends all pending changes. Discards changes that the server rejects. */
 async function sendAndResolveRejections({ account, app, expectations }: KeepsakeSimulation): Promise<void> {
-  // Loads the list twice, because earlier requests can still fail during the first time.
+  // Loads the list twice, because the first attempt may fail.
   await app.keepsakes.load(() => {});
   const { items, rejectedIds } = await app.keepsakes.load(() => {});
   for (const id of rejectedIds) {

@@ -71,8 +71,8 @@ import {
 import { waitUntil } from './waitUntil';
 
 /**
- * Simulates a user who changes records at random, on two phones with a bad connection. Throws if a record is lost,
- * duplicated or wrong. To find the cause of an error, `onlySteps` limits the simulation to some steps.
+ * Simulates a user who changes random records on two phones with a bad connection. Throws if a record is lost,
+ * duplicated or wrong. To find the cause of an error, use `onlySteps` to run only some steps.
  */
 export async function runSyncSimulation(
   server: FakeServer,
@@ -108,7 +108,7 @@ export async function runSyncSimulation(
     await waitForLists(simulation.app);
     await createWallet(simulation);
     for (let step = 1; step <= steps; step += 1) {
-      // Each step has its own random numbers. Otherwise, they would depend on how many the previous step used.
+      // Each step has its own random numbers, so that single steps can be repeated.
       simulation.random = seededRandom(randomInteger(random, 0, 1e9));
       if (onlySteps && !onlySteps.includes(step)) continue;
       simulateBadConnection(simulation);
@@ -137,9 +137,7 @@ export async function runSyncSimulation(
   }
 }
 
-/**
- * Resolves conflicts like a user. Throws if the phones or the server don't have the expected records after a minute.
- */
+/** Checks that both phones and the server have the expected records. */
 async function checkState(simulation: SyncSimulation): Promise<void> {
   let hadConflict = false;
   const { server, account, expectations, app, otherApp } = simulation;
@@ -203,10 +201,10 @@ const restartAfterReplies: SyncAction = async (simulation) => {
   await restartApp(simulation);
 };
 
-/** Restarts the app right after the user has saved something, in most cases before the server replies. */
+/** Restarts the app immediately after the user has saved something. */
 const restartWhileSaving: SyncAction = async (simulation) => {
   const { server, random, queue, account, canLoseReplies } = simulation;
-  // Skipped if changes are pending, because the next request could belong to one of them.
+  // This step is skipped if changes are pending, because the simulated error could affect them.
   if (queue.getQueueStore(account.id).snapshot()?.length !== 0) return;
   simulateGoodConnection(simulation);
   await waitForStoredReplies(simulation);
@@ -271,7 +269,7 @@ const saveDuringPhotoUpload: SyncAction = async (simulation) => {
   await uploadPromise;
 };
 
-/** The possible actions. Those that are listed more often are chosen more often. */
+/** The possible actions. An action that is listed twice is chosen twice as often. */
 const possibleActions: SyncAction[] = [
   ...Array<SyncAction>(8).fill(createExpense),
   ...Array<SyncAction>(5).fill(editExpenseNote),
@@ -309,7 +307,7 @@ const possibleActions: SyncAction[] = [
   ...[spendInRejectedCategory, archiveRefundedExpense, reduceRefundedExpense],
 ];
 
-/** Sends all changes and reconciliations over a good connection, and resolves all conflicts. */
+/** Sends all pending changes and resolves all conflicts. */
 async function finishPendingWork(simulation: SyncSimulation): Promise<void> {
   const { account } = simulation;
   simulateGoodConnection(simulation);
@@ -321,7 +319,7 @@ async function finishPendingWork(simulation: SyncSimulation): Promise<void> {
   await simulation.app.providers.sync.refreshRemote();
 }
 
-/** Opens the app on a new phone, which only has the data from the server. */
+/** Opens the app on a new phone, which loads all data from the server. */
 async function openOnNewPhone(simulation: SyncSimulation): Promise<void> {
   simulation.app.close();
   wipePhone();
@@ -346,7 +344,7 @@ async function sendAllChanges(simulation: SyncSimulation): Promise<void> {
   }, 60_000);
 }
 
-/** Resolves a conflict like a user: sends the change again if that makes sense, and discards it otherwise. */
+/** Resolves a conflict like a user, who either sends the change again or discards it. */
 async function resolveConflict(simulation: SyncSimulation, conflict: MutationConflict): Promise<void> {
   const { server, account, expectations, queue } = simulation;
   const { kind, payload, reason } = conflict;
@@ -376,12 +374,12 @@ async function resolveConflict(simulation: SyncSimulation, conflict: MutationCon
       );
     }
   }
-  // Also marks the state of the refunded expense as unknown.
+  // The state of the refunded expense is unknown too.
   const expense = getServerRecords(server, account).find(({ id }) => id === payload.expenseId);
   for (const affectedExpectation of [expectation, expense && expectations.get(getRecordName(expense))]) {
     if (affectedExpectation) Object.assign(affectedExpectation, { isShown: null, note: null });
   }
-  // The server may or may not have saved the discarded refund.
+  // It is unknown whether the server has saved the refund.
   if (expectation && kind === 'transaction.refund') expectation.storedCount = 'at most 1';
   await queue.removeMutationConflict(conflict.id, account.id);
 }

@@ -11,7 +11,7 @@ import { aBill, aBudget, aCategory, anAccount, aSplit, aSubscription, aTransacti
 export interface GuestStep {
   before: GuestFinance;
   mutation: GuestMutation;
-  /** The document after the change. If the change was rejected, this is the same object as `before`. */
+  /** The user's records after the change. If the change was rejected, this is the same object as `before`. */
   after: GuestFinance;
   error: unknown;
 }
@@ -25,8 +25,8 @@ interface SimulationState {
 const dayMs = 24 * 60 * 60 * 1000;
 
 /**
- * Simulates a user in device-only mode over several months or years. Some of the changes are invalid. The same seed
- * always gives the same changes.
+ * Simulates a user in device-only mode over a long time. Some of the changes are invalid. The same seed always gives
+ * the same changes.
  */
 export function* simulateGuestFinance(seed: number, changeCount: number): Generator<GuestStep> {
   const random = seededRandom(seed);
@@ -46,7 +46,7 @@ export function* simulateGuestFinance(seed: number, changeCount: number): Genera
   }
 }
 
-/** Returns the document at the end of a simulation. */
+/** Returns the user's records at the end of a simulation. */
 export function aSimulatedDocument(seed: number, changeCount: number): GuestFinance {
   let document = emptyGuestFinance();
   for (const { after } of simulateGuestFinance(seed, changeCount)) document = after;
@@ -78,7 +78,7 @@ const updateRecord = <Item extends { version: number }>(
   updatedAt: now.toISOString(),
 });
 
-/** Returns a random amount. In a few cases, the amount is invalid. */
+/** Returns a random amount. Some amounts are invalid. */
 const createRandomAmount = (random: () => number) =>
   random() < 0.03 ? pick(random, [0, -5, 1.5, 9_000_000_000_001]) : randomInteger(random, 1, 5_000_000);
 
@@ -117,7 +117,7 @@ const createTransaction: GuestAction = (state) => {
   return value && { type: 'transaction.upsert', value };
 };
 
-/** Creates a transaction from a receipt. In some cases, tries to create an earlier transaction again. */
+/** Creates a transaction from a receipt. Sometimes the same receipt is used again. */
 const createReceiptTransaction: GuestAction = (state) => {
   const repeatedId = pickRandomId(state.random, state.document.receiptCreateIds?.map((id) => ({ id })) ?? []);
   const earlierTransaction = state.document.transactions.find(({ id }) => id === repeatedId);
@@ -307,7 +307,7 @@ const changeSettings: GuestAction = ({ document, random }) =>
     { type: 'planning.method', value: pick(random, ['simple', 'envelope', 'zero_based', 'event']) },
   ]);
 
-/** The possible actions. Those that are listed more often are chosen more often. */
+/** The possible actions. An action that is listed twice is chosen twice as often. */
 const possibleActions: GuestAction[] = [
   ...Array<GuestAction>(10).fill(createTransaction),
   ...Array<GuestAction>(4).fill(createReceiptTransaction),

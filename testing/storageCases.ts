@@ -12,12 +12,12 @@ export interface StorageModules {
 
 interface StorageCase {
   name: string;
-  /** The code of the test. It must not use anything outside this function, because browsers receive it as text. */
+  /** The code of the test. It must not use anything outside this function. */
   run(platform: StorageModules): Promise<unknown>;
   expected: unknown;
 }
 
-/** Tests that run in Node and in the browser, because each has its own storage modules. */
+/** Storage tests that run both in Node and in the browser. */
 export const storageCases: StorageCase[] = [
   {
     name: 'database: returns rows, column names and the number of changed rows',

@@ -3,7 +3,7 @@ import { TandryApiClient } from '@/src/session/apiClient';
 import type { FakeServer } from './server/startFakeServer';
 
 interface ReceiptOptions {
-  /** The file name of the photo. It must be different for each receipt of a user. */
+  /** The file name of the photo. Each receipt of a user needs a different name. */
   name?: string;
   occurredAt?: string;
   photo?: Uint8Array;
@@ -11,7 +11,7 @@ interface ReceiptOptions {
   reviewRequired?: boolean;
 }
 
-/** Creates a transaction with a receipt and a photo on the server. The account must have a wallet. */
+/** Creates a transaction with a receipt and a photo on the server. */
 export async function storeReceipt(
   server: FakeServer,
   account: { id: string },

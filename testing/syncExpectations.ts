@@ -6,17 +6,17 @@ import type { Account, Transaction } from '@/src/ledger/records';
 import type { ProviderValues } from './openApp';
 import type { FakeServer } from './server/startFakeServer';
 
-/** What the simulation expects of a record. Records are identified by name, because their ids can change. */
+/** The expected state of a record. */
 export interface Expectation {
-  /** Whether the app must show the record. Null if this is unknown. */
+  /** Whether the app must show the record, or null if this is unknown. */
   isShown: boolean | null;
-  /** How many copies of the record the server must have at the end, including archived ones. */
+  /** How many copies of the record the server must have at the end. */
   storedCount: 0 | 1 | 'at most 1';
-  /** The expected note. Null if it is unknown. */
+  /** The expected note, or null if it is unknown. */
   note: string | null;
-  /** Whether the other phone has changed the record. In that case, the server can reject changes from this phone. */
+  /** Whether the user has changed the record on the other phone. */
   changedOnOtherPhone: boolean;
-  /** How much the record changes the balance of each wallet, by wallet name. Null if the amount is unknown. */
+  /** How much the record changes the balance of each wallet. Null means that the amount is unknown. */
   walletChanges: Record<string, number | null>;
 }
 
@@ -25,16 +25,13 @@ export type Expectations = Map<string, Expectation>;
 
 export type Named = { name: string } | { title: string; note?: string };
 
-/**
- * Returns the name that identifies a record. For refunds and adjustments, this is the note, because the server chooses
- * their titles.
- */
+/** Returns the name of a record. For refunds and balance adjustments, this is the note. */
 export function getRecordName(record: Named): string {
   if ('name' in record) return record.name;
   return record.title.startsWith('#') ? record.title : (record.note ?? '');
 }
 
-/** Returns the categories that are not deleted. The app also lists deleted ones that transactions still use. */
+/** Returns all categories except deleted ones. */
 export const getUndeletedCategories = ({ transactions }: ProviderValues) =>
   transactions.categories.filter(({ deletedAt }) => !deletedAt);
 
@@ -71,7 +68,7 @@ export const getServerSplits = (server: FakeServer, account: { id: string }, id:
     .stored('transaction_splits', account)
     .filter(({ transactionId, deletedAt }) => transactionId === id && !deletedAt);
 
-/** Compares the records and balances in the app with the expected ones. Returns a description of each problem. */
+/** Compares the records in the app with the expected ones. Returns a description of each problem. */
 export function findProblems(values: ProviderValues, expectations: Expectations): string[] {
   const { accounts, transactions, budgets, subscriptions } = values;
   const shownRecords = getShownRecords(values);
@@ -95,7 +92,7 @@ export function findProblems(values: ProviderValues, expectations: Expectations)
     ...transactions.transactions.flatMap((transaction) => [
       [getRecordName(transaction), transaction.accountId],
       [getRecordName(transaction), transaction.destinationAccountId],
-      // A pending transaction may refer to a category that doesn't exist.
+      // A pending transaction may have a category that doesn't exist.
       [getRecordName(transaction), isStateUnknown(transaction) ? null : transaction.categoryId],
     ]),
     ...budgets.budgets.map(({ name, categoryId }) => [name, categoryId]),
@@ -110,7 +107,7 @@ export function findProblems(values: ProviderValues, expectations: Expectations)
   ];
 }
 
-/** Calculates the wallet balances like the app. Returns a description of each wrong balance. */
+/** Checks the wallet balances. Returns a description of each wrong balance. */
 export function findWrongBalances(
   wallets: Account[],
   transactions: Transaction[],
@@ -135,7 +132,7 @@ export function findWrongBalances(
   );
 }
 
-/** Returns the differences between the records in the app and on the server, except for records in `pendingNames`. */
+/** Returns the differences between the records in the app and on the server. */
 export function findDifferences(
   server: FakeServer,
   account: { id: string },
@@ -171,7 +168,7 @@ export function findDifferences(
   });
 }
 
-/** Replaces unknown expectations with what the app shows, except for records with pending changes. */
+/** If an expected value is unknown, uses the value that the app shows. */
 export function fillUnknownExpectations(
   expectations: Expectations,
   values: ProviderValues,
@@ -186,7 +183,7 @@ export function fillUnknownExpectations(
   }
 }
 
-/** Checks that the server has the expected records, and that the app shows the same as the server. */
+/** Checks that the app and the server have the expected records. */
 export function checkFinalState(
   server: FakeServer,
   account: { id: string },

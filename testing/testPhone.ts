@@ -8,14 +8,14 @@ interface TestPhone {
   stopListeners: Set<() => void>;
 }
 
-// Stored in globalThis, so that the phone keeps its data after jest.resetModules().
+// Uses globalThis, because the phone must keep its data after jest.resetModules().
 const globals = globalThis as { testPhone?: TestPhone };
 globals.testPhone ??= createFirstPhone();
 
 /** The storage of the simulated phone. It is empty at the start of each test file. */
 export const testPhone: TestPhone = globals.testPhone;
 
-/** Runs a function that uses another phone. The function has to import its modules itself. */
+/** Runs a function on another simulated phone. The function has to import its modules itself. */
 export async function runOnOtherPhone<Result>(work: () => Promise<Result>): Promise<Result> {
   const originalPhone = globals.testPhone;
   globals.testPhone = createPhone('-other');
@@ -26,7 +26,7 @@ export async function runOnOtherPhone<Result>(work: () => Promise<Result>): Prom
   });
 }
 
-/** Simulates a crash: only committed data remains. To start the app again, call jest.resetModules(). */
+/** Simulates a crash of the app. To start the app again, call jest.resetModules(). */
 export function stopApp(): void {
   for (const stopListener of testPhone.stopListeners) stopListener();
 }
@@ -40,7 +40,7 @@ export function wipePhone(): void {
 }
 
 function createFirstPhone(): TestPhone {
-  // Deletes the folders of earlier processes, because Jest has no hook to clean up after the last test file.
+  // Deletes temporary folders of earlier test runs.
   for (const folderName of readdirSync(tmpdir())) {
     const pid = Number(/^tandry-test-(\d+)(-other)?$/.exec(folderName)?.[1]);
     if (pid && (pid === process.pid || !isRunning(pid))) {

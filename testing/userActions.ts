@@ -39,7 +39,7 @@ export const createBudget: SyncAction = async (simulation) => {
   await createRecord(simulation, (name) => budgets.create({ categoryId: category.id, name, ...limitFields }));
 };
 
-/** Creates an expense with a random amount. Returns its name, or null if there is no wallet. */
+/** Creates an expense with a random amount. Returns its name, or null if the user has no wallet. */
 export async function createRandomExpense(
   simulation: SyncSimulation,
   wallet = pickRecord(simulation, activeWallets(simulation.app.providers.accounts.accounts)),
@@ -72,7 +72,7 @@ async function changeNote(
   record: (SavedRecord & { title: string }) | null,
   update: (id: string, request: { expectedVersion: number; note: string }) => Promise<unknown>,
 ) {
-  // Skips balance adjustments, because the simulation identifies them by their note.
+  // Skips transactions that only correct a wallet balance.
   const expectation = record && expectations.get(record.title);
   if (!record || !expectation) return;
   const note = `${randomInteger(random, 1, 1_000_000)}`;

@@ -1,4 +1,4 @@
-/** Waits until the condition is true. Throws after the timeout. */
+/** Waits until the condition is true. Throws if this takes too long. */
 export async function waitUntil(condition: () => unknown, timeoutMs = 5000): Promise<void> {
   const deadline = Date.now() + timeoutMs;
   while (!(await condition())) {

@@ -9,7 +9,7 @@ const password = 'mười hai chữ';
 const finances = aFinanceDocument({ transactions: 10_000 });
 const photos = finances.transactions.slice(0, 200).map(({ id }) => ({ id, bytes: randomBytes(240_000) }));
 
-// Adds two functions that Node 20 doesn't have. Otherwise, the app would use its slow fallback.
+// Adds two functions that Node 20 doesn't have. Without them, the app would be slower.
 Uint8Array.prototype.toBase64 ??= function (this: Uint8Array) {
   return Buffer.from(this.buffer, this.byteOffset, this.byteLength).toString('base64');
 };
@@ -23,7 +23,7 @@ async function measureMs(task: () => unknown): Promise<number> {
 
 const median = (values: number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1]!;
 
-/** Serializes and encrypts the data without the other steps of a backup. The benchmark compares both durations. */
+/** Only serializes and encrypts the data, to measure how much of the backup time this takes. */
 function serializeAndEncrypt() {
   const encodedPhotos = photos.map(({ bytes }) => bytes.toString('base64'));
   const cipher = createCipheriv('aes-256-gcm', randomBytes(32), randomBytes(12));
@@ -51,7 +51,7 @@ async function backUpAndRestore(): Promise<string> {
     });
   }
   const times: { encryptionMs: number; backupMs: number; restoreMs: number }[] = [];
-  // Measures all steps in turn, so that other work on the machine slows them equally.
+  // Repeats all measurements in turn, so that other programs slow them equally.
   while (times.length < 5) {
     const encryptionMs = await measureMs(serializeAndEncrypt);
     const backupMs = await measureMs(() => exportGuestBackup(finances, password, async () => false));

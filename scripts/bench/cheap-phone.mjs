@@ -21,14 +21,11 @@ const appFolders = process.env.BEFORE ? [resolve(process.env.BEFORE), root] : [r
 
 const pressButton = (page, name) => page.getByRole('button', { name, exact: true }).click();
 
-/**
- * Each function performs an action. It returns the time until the result was visible, and how long the main thread was
- * busy.
- */
+/** Each function performs an action and returns how long it took. */
 const measuredActions = {
   async start({ openApp, page }) {
     const shownAfterMs = await openApp();
-    // Waits longer for a pause, so that the preparation of the other tabs is measured too.
+    // Waits longer, so that the time to prepare the other tabs is included.
     return { shownAfterMs, busyMs: await page.evaluate(measureBusyTime, { since: 0, quietMs: 3_000 }) };
   },
   async save({ page }, round) {
@@ -64,7 +61,7 @@ async function measureTap(page, button, text) {
   };
 }
 
-/** Runs in the browser. Returns the time of the next tap, and the time when the text appears. */
+/** Returns the time of the next tap, and the time when the text appears. Runs in the browser. */
 function waitForTapResult(text) {
   return new Promise((resolve) => {
     const onTap = ({ timeStamp: tappedAt }) => {
@@ -79,7 +76,7 @@ function waitForTapResult(text) {
   });
 }
 
-/** Runs in the browser. Adds up the duration of long tasks, until there are none for `quietMs`. */
+/** Returns how long the browser was busy. Runs in the browser. */
 function measureBusyTime({ since, quietMs = 1_000 }) {
   return new Promise((resolve) => {
     let busyMs = 0;
@@ -113,7 +110,7 @@ const testCases = [
 ];
 let pendingMeasurement = null;
 
-/** Measures all cases in turn, so that other work on the machine slows them equally. */
+/** Measures all cases in turn, so that other programs slow them equally. */
 async function measureAllCases() {
   const benchBrowsers = [];
   for (const folder of appFolders) {

@@ -4,7 +4,7 @@ import { aFinanceDocument } from '@/testing/records';
 import { startFakeServer } from '@/testing/server/startFakeServer';
 import { waitUntil } from '@/testing/waitUntil';
 
-/** Starts the app for a user with 5,000 transactions, and waits until the realtime feed is connected. */
+/** Starts the app for a user with 5,000 transactions. */
 async function startServerAndApp() {
   const server = await startFakeServer();
   Object.assign(process.env, server.appEnvironment);
@@ -13,12 +13,12 @@ async function startServerAndApp() {
   const account = server.addAccount();
   const session = server.signIn(account);
   server.fill(account, aFinanceDocument({ transactions: 5000 }));
-  /** Counts requests and bytes until there is no traffic for five seconds. */
+  /** Counts requests and bytes until there are no requests for five seconds. */
   const measureTraffic = async (action: () => unknown) => {
     const trafficBefore = server.traffic();
     await action();
     let lastByteCount = trafficBefore.bytes;
-    // Waits for several quiet seconds, because the app doesn't reconnect to the feed immediately.
+    // Waits until there are no requests for five seconds.
     for (let quietSeconds = 0; quietSeconds < 5; quietSeconds += 1) {
       await pause(1000);
       const { bytes } = server.traffic();
@@ -29,7 +29,7 @@ async function startServerAndApp() {
     return `${requestCount - trafficBefore.requestCount} requests, ${((lastByteCount - trafficBefore.bytes) / 1000).toFixed(0)} kB`;
   };
   let app: Awaited<ReturnType<typeof openApp>>;
-  // Signs in the Supabase client too, because the realtime feed uses its access token.
+  // The realtime feed uses the access token of the Supabase client.
   await (await supabase())!.auth.setSession(session);
   const trafficAtStart = await measureTraffic(async () => {
     app = await openApp(session);

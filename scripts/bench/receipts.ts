@@ -9,7 +9,7 @@ const productNames = [
   'Khăn giấy lụa',
 ];
 
-/** Returns a receipt with about 100 lines. Each id gives different product names, so that no cached result is used. */
+/** Returns the text of a receipt with about 100 lines. Each id gives different product names. */
 function createReceiptText(id: number): string {
   const items = Array.from({ length: 22 }, (_, index) => {
     const [quantity, price] = [1 + (index % 3), 10 + index];

@@ -9,7 +9,7 @@ import { wipePhone } from '@/testing/testPhone';
 
 const finances = aFinanceDocument({ transactions: 10_000 });
 
-/** Returns the median duration of several runs, without the first run. */
+/** Returns the median duration of several runs. The first run is ignored. */
 async function measureMedian(run: () => unknown, runs = 15): Promise<string> {
   const times: number[] = [];
   for (let i = 0; i <= runs; i += 1) {
@@ -26,9 +26,7 @@ const newTransaction = (): GuestMutation => ({
   value: aTransaction({ accountId: finances.accounts[0]!.id }),
 });
 
-/**
- * Each call needs a new `resource` name. Otherwise, only rows that have changed since the last call would be written.
- */
+/** Uses a new `resource` name for each call, so that all rows are written again. */
 const writeToCache = (resource: string) => writeOfflineCache('bench', resource, finances.transactions);
 
 export const benchmarks: { name: string; run(): Promise<string> }[] = [

@@ -11,7 +11,7 @@ import { buildWeb } from '../buildWeb.mjs';
 import { expoEnvironment, getToolPath, makeFolder, root, run } from '../environment.mjs';
 import { sameOriginSettings } from '../serveApp.mjs';
 
-/** Builds an Expo app that shows only one text, to compare its start time with that of TanDry. */
+/** Builds an almost empty app, to compare its start time with that of TanDry. */
 async function buildEmptyApp() {
   const folder = makeFolder('empty-app');
   rmSync(folder, { recursive: true });
@@ -48,7 +48,7 @@ const testCases = {
 
 let pendingMeasurement = null;
 
-/** Measures all cases in turn, so that other work on the machine slows them equally. */
+/** Measures all cases in turn, so that other programs slow them equally. */
 async function measureAllCases() {
   const emptyApp = await buildEmptyApp();
   const app = await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...sameOriginSettings });

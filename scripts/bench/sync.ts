@@ -3,7 +3,7 @@ import { aFinanceDocument } from '@/testing/records';
 import { startFakeServer } from '@/testing/server/startFakeServer';
 import { waitUntil } from '@/testing/waitUntil';
 
-/** Starts a server with 10,000 transactions, and an app that stores them in its cache. */
+/** Starts a server with 10,000 transactions, and an app that has already loaded them. */
 async function startServerWithCachedApp() {
   const server = await startFakeServer();
   Object.assign(process.env, server.appEnvironment);

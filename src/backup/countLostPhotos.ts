@@ -4,7 +4,7 @@ export interface PhotoRecord {
   hasPhoto: boolean;
 }
 
-/** Returns how many photos a restore deletes. Records without a photo in the backup keep their current photo. */
+/** Returns how many photos would be deleted by a restore. */
 export function countLostPhotos(
   idsWithPhoto: { has(id: string): boolean; size: number },
   restoredRecords: PhotoRecord[],

@@ -20,14 +20,14 @@ test('adds the newest photos to a backup first', async () => {
     skippedCount: 3,
   });
   expect(photos[0]!.read).not.toHaveBeenCalled();
-  // Records have priority over photos.
+  // The records leave no space for photos.
   expect(await pack([createPhoto('01', 9)], { note: 'x'.repeat(61_000_000) })).toEqual({
     isIncluded: [false],
     skippedCount: 1,
   });
 });
 
-test('asks the user before leaving photos out of a backup', async () => {
+test('asks the user before creating a backup without some photos', async () => {
   const photos = [createPhoto('01', 3), createPhoto('02', null), createPhoto('03', 3)];
   expect(await pack(photos)).toEqual({ isIncluded: [true, false, true], skippedCount: 0 });
   expect(await pack(photos, {}, false)).toBeNull();

@@ -2,7 +2,7 @@ import { countDecodedBytes } from '@/src/platform/base64';
 import { toUtf8 } from '@/src/platform/utf8';
 import { maxTotalPhotoBytes } from './photoSizeLimits';
 
-/** The title and date of the transaction or keepsake that a photo belongs to. */
+/** The title and date of the record that a photo belongs to. */
 export interface PhotoTitleAndDate {
   title: string;
   /** A date, with or without a time. */
@@ -19,16 +19,13 @@ export interface PhotoToPack<Content extends { base64: string }> {
 export type ConfirmMissingPhotos = (photos: PhotoTitleAndDate[]) => Promise<boolean>;
 
 export interface PackedPhotos<Content> {
-  /** One item for each photo, in the original order. Null for a photo that isn't in the backup. */
+  /** Contains null for each photo that isn't in the backup. */
   photoContents: (Content | null)[];
-  /** Number of older photos that didn't fit into the backup. */
+  /** Number of photos that didn't fit into the backup. */
   skippedPhotoCount: number;
 }
 
-/**
- * Reads the photos for a backup, newest first, until the size limit is reached. Returns null if the user cancels
- * because photos are unreadable.
- */
+/** Reads the photos for a backup, newest first, until the size limit is reached. Returns null if the user cancels. */
 export async function packPhotos<Content extends { base64: string }>(
   photos: PhotoToPack<Content>[],
   records: object,
@@ -58,10 +55,10 @@ export async function packPhotos<Content extends { base64: string }>(
   return { photoContents, skippedPhotoCount };
 }
 
-/** Size limit for records and photos. The encrypted file is a third larger, and must stay below 100 MB. */
+/** Size limit for records and photos before they are encrypted. */
 const maxContentBytes = 72_000_000;
 
-/** Returns how many bytes of photos fit into a file with these records. */
+/** Returns how many bytes are left for photos in a backup with these records. */
 function getMaxPhotoBytes(records: object): number {
   const recordBytes = toUtf8(JSON.stringify(records)).length;
   return Math.min(maxTotalPhotoBytes, ((maxContentBytes - recordBytes) * 3) / 4);

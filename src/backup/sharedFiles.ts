@@ -5,7 +5,7 @@ import { cacheFolder, deleteFile, getFreeSpace, listFolder, writeText } from '@/
 import { canShare, type SharedFile, shareFile } from '@/src/platform/sharing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 
-/** Writes data of the owner to a temporary file, and opens the share sheet. */
+/** Writes the text to a temporary file, and opens the share sheet. */
 export async function shareText(
   owner: string,
   text: string | string[],
@@ -23,7 +23,7 @@ export async function shareText(
   await shareExportFile(fileUri, { title: 'Lưu dữ liệu TanDry', mimeType });
 }
 
-/** Opens the share sheet. Throws if the system reports that the user canceled it. */
+/** Opens the share sheet. Throws if the user cancels it. */
 export async function shareExportFile(fileUri: string, options: SharedFile): Promise<void> {
   if (!(await shareFile(fileUri, options))) throw new Error('Bạn đã đóng bảng chia sẻ mà chưa chọn nơi lưu.');
 }
@@ -31,7 +31,7 @@ export async function shareExportFile(fileUri: string, options: SharedFile): Pro
 /** Temporary folders with copies of files that the user picked. */
 const pickedFileFolders = ['DocumentPicker/', 'picked/'];
 
-/** Deletes temporary backup and export files that were last changed before `modifiedBefore`. */
+/** Deletes temporary files that are older than `modifiedBefore`. */
 export async function deleteTemporaryFiles(modifiedBefore = Number.POSITIVE_INFINITY): Promise<void> {
   if (!cacheFolder) return;
   const createdFiles = (await listFolder(cacheFolder)).filter(({ name }) => name.startsWith('tandry-'));

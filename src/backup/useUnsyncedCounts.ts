@@ -6,7 +6,7 @@ import { useAuth } from '@/src/session/useAuth';
 import { useSync } from '@/src/sync/SyncProvider';
 import type { UnsyncedCounts } from './unsyncedCounts';
 
-/** Returns how many records aren't synced yet, and keeps the numbers up to date. */
+/** Returns how many records aren't synced yet. */
 export function useUnsyncedCounts(): UnsyncedCounts {
   const { pendingCount, conflictCount } = useSync();
   const keepsakes = usePendingKeepsakeCount();

@@ -8,12 +8,9 @@ export interface PublicConfig {
 /** The address of the development machine in the Android emulator. */
 const DEVELOPMENT_API_URL = 'http://10.0.2.2:8080';
 
-/**
- * Returns the server URLs of this build, or null if they aren't configured. Without servers, all data stays on the
- * device.
- */
+/** Returns the server URLs of this build. Null means that the app works without servers. */
 export function readPublicConfig(): PublicConfig | null {
-  // Don't shorten these expressions: the build replaces exactly `process.env.NAME` with the value.
+  // Don't shorten `process.env.NAME`, because the build replaces this text with its value.
   const apiUrl = process.env.EXPO_PUBLIC_API_URL?.trim() || DEVELOPMENT_API_URL;
   const supabaseUrl = process.env.EXPO_PUBLIC_SUPABASE_URL?.trim() ?? '';
   const supabasePublishableKey = process.env.EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY?.trim() ?? '';
@@ -23,5 +20,5 @@ export function readPublicConfig(): PublicConfig | null {
   return hasSupabaseSettings && !hasPlaceholderValue ? { apiUrl, supabaseUrl, supabasePublishableKey } : null;
 }
 
-/** The OAuth client id for Google's native sign-in. If it is empty, users sign in to Google in the browser. */
+/** The client id for "Sign in with Google". If it is empty, users sign in to Google in the browser. */
 export const getGoogleWebClientId = () => process.env.EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID?.trim() ?? '';

@@ -1,6 +1,6 @@
 import app from '@/app.json';
 
-/** URL of TanDry's website, without a slash at the end. */
+/** The URL of TanDry's website, without a slash at the end. */
 export const siteOrigin = (process.env.EXPO_PUBLIC_SITE_URL?.trim() || 'https://tandry.app').replace(
   /\/+$/,
   '',

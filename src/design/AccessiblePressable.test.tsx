@@ -22,7 +22,7 @@ test.each<[string, AccessiblePressableProps, unknown, object]>([
     slop(4, 4),
     { overflow: 'visible' },
   ],
-])('sets the right touch area for a button: %s', async (_name, props, hitSlop, style) => {
+])('makes the touch area of a button large enough: %s', async (_name, props, hitSlop, style) => {
   await renderScreen(<AccessiblePressable {...props} />);
   const button = screen.getByRole('button');
   expect(button.props.hitSlop).toEqual(hitSlop);

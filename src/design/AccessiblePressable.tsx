@@ -17,7 +17,7 @@ type PressState = PressableStateCallbackType & { hovered?: boolean; focused?: bo
 
 export interface AccessiblePressableProps extends Omit<PressableProps, 'style'> {
   style?: StyleProp<ViewStyle> | ((state: PressState) => StyleProp<ViewStyle>);
-  /** Hides content and press feedback outside the element's bounds. */
+  /** Hides everything that is drawn outside the element. */
   clipFeedback?: boolean;
   ref?: Ref<View>;
 }
@@ -70,10 +70,10 @@ export function AccessiblePressable({
 
 const isTooSmallToTouch = (size: unknown) => typeof size === 'number' && size < minimumTouchTarget;
 
-/** Returns how far the touch target must extend beyond the element to be at least 48 wide or high. */
+/** Returns how much touch space a small element needs on each side. */
 function getHitSlop(size: unknown, minSize: unknown): number {
   if (isTooSmallToTouch(size)) return missingSpacePerSide(size as number);
-  // Ignores a minimum size of 0, because the actual size may be larger.
+  // A minimum size of 0 is ignored, because the actual size may be larger.
   return minSize && isTooSmallToTouch(minSize) ? Math.max(4, missingSpacePerSide(minSize as number)) : 4;
 }
 

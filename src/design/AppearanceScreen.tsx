@@ -76,7 +76,7 @@ export function AppearanceScreen() {
   const { run } = useSingleAction();
   const [failed, setFailed] = useState(false);
   const disabled = !ready || error || saving;
-  // The selected option has a white background in all themes, so its text needs a color of the light theme.
+  // The selected option is always white, so its text needs a color of the light theme.
   const textColorOnWhite = colorSchemes[colorSchemeId].light.primaryOutline;
 
   const saveAppearanceChoice = (choice: { themeMode: ThemeMode } | { colorSchemeId: ColorSchemeId }) =>
@@ -255,7 +255,7 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: colors.border,
       backgroundColor: '#FFFFFF',
     },
-    // The border is 1 thicker and the padding 1 smaller, so that the content doesn't move.
+    // The padding is smaller because the border is thicker.
     selectedScheme: { padding: 11, borderWidth: 2, borderColor: colors.primary },
     sample: {
       flexDirection: 'row',
@@ -281,7 +281,7 @@ const makeStyles = (colors: MobileColors) =>
     },
 
     status: { alignItems: 'center' },
-    // The spinner is placed in an existing gap, so that the content below it doesn't move.
+    // The spinner takes up no space, so that the content below it doesn't move.
     spinner: { position: 'absolute', top: 2 },
     saveFailed: { marginTop: 14, textAlign: 'center' },
     preview: { paddingTop: 14, paddingBottom: 18, paddingHorizontal: 16 },

@@ -10,7 +10,7 @@ interface ChipProps {
   tone?: 'neutral' | 'success' | 'warning' | 'outline';
   size?: 'medium' | 'small';
   onPress?: () => void;
-  /** Whether the chip is selected. Only for chips that switch between views. */
+  /** Whether the chip is selected. */
   selected?: boolean;
   style?: StyleProp<ViewStyle>;
 }

@@ -30,7 +30,7 @@ test('changes the date only after the user confirms it', async () => {
 });
 
 test.each(['', '2024-3-1', '2024-13-05'])(
-  'shows the current month for an invalid date: "%s"',
+  'opens the calendar with the current month if the date is invalid: "%s"',
   async (value) => {
     const onChange = await open(value);
     await press('Hôm qua');

@@ -75,7 +75,7 @@ export const DatePickerSheet = ({ visible, ...props }: DatePickerProps & { visib
   </Overlay>
 );
 
-/** The calendar inside the sheet. Each time the sheet opens, the calendar starts with the field's current date. */
+/** The calendar that opens when the user presses the field. */
 function DatePicker({ label, value, onClose, onConfirm }: DatePickerProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('calendar');

@@ -13,7 +13,7 @@ interface EmptyStateProps {
   description: string;
   action?: string;
   onAction?: () => void;
-  /** Selects the picture if `illustration` is missing: "◌" for shopping, "▤" or "✓" for bills. */
+  /** A symbol that selects the picture, for example "◌" for shopping. */
   symbol?: string;
   illustration?: PaperArtId;
 }
@@ -24,7 +24,7 @@ const illustrationBySymbol: Partial<Record<string, PaperArtId>> = {
   '✓': 'bills',
 };
 
-/** Shown in place of an empty list. */
+/** Tells the user that a list is empty. */
 export function EmptyState({
   title,
   description,

@@ -7,7 +7,7 @@ import { figmaColors, figmaRadii, figmaType, paperControl } from './tokens';
 
 interface FigmaButtonProps {
   label: string;
-  /** Read by screen readers instead of the label. Needed if several buttons have the same label. */
+  /** Screen readers read this text instead of the label. */
   accessibilityLabel?: string;
   onPress: () => void;
   variant?: 'primary' | 'secondary' | 'outline' | 'text' | 'coral';
@@ -75,6 +75,6 @@ const makeStyles = (colors: MobileColors) =>
     secondary: { backgroundColor: colors.selectedSurface },
     outline: { backgroundColor: colors.paper, borderWidth: 1, borderColor: colors.border },
     text: { backgroundColor: 'transparent' },
-    // The color of buttons on plum-colored cards. It is the same in all themes.
+    // The color of buttons on plum-colored cards.
     coral: { backgroundColor: figmaColors.pocketCoral },
   });

@@ -8,11 +8,11 @@ import { useKeyboardHeight } from './keyboard';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 
-/** Returns the button's distance from the bottom of the screen. The button is above the app's bottom navigation. */
+/** Returns the distance between the floating button and the bottom of the screen. */
 export const floatingActionBottom = (fontScale: number, bottomInset: number): number =>
   Math.max(100, 88 + bottomInset + Math.max(0, fontScale - 1) * 80);
 
-/** Whether the button shows only its icon, for example because there is no space for the label. */
+/** Whether the button shows only its icon, without a label. */
 export const floatingActionIconOnly = (iconOnly: boolean, fontScale: number, windowWidth: number): boolean =>
   iconOnly || fontScale >= 1.5 || windowWidth < 360;
 

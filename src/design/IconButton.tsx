@@ -10,7 +10,7 @@ interface IconButtonProps {
   label: string;
   onPress: () => void;
   disabled?: boolean;
-  /** For a button that opens a panel: whether the panel is open. */
+  /** Whether the panel that belongs to the button is open. */
   expanded?: boolean;
   variant?: 'plain' | 'surface' | 'onDark';
   /** Shows a dot, for example for unread notifications. */

@@ -19,7 +19,7 @@ interface LabelButtonProps
   busyLabel?: string;
 }
 
-/** The base of all buttons with a text label. The caller provides the colors and sizes. */
+/** The base of all buttons with a text label. */
 export function LabelButton({
   label,
   labelStyle,

@@ -13,7 +13,7 @@ import { paperControl } from './tokens';
 interface MenuRowProps {
   title: string;
   description?: string;
-  /** Only shown if there is no illustration. */
+  /** The icon is only shown if there is no illustration. */
   icon?: IconName;
   illustration?: PaperArtId;
   onPress: () => void;

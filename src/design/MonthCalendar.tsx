@@ -15,11 +15,11 @@ interface MonthCalendarProps {
   /** The days that are marked with a dot. */
   activeDays: ReadonlySet<number>;
   selected: number | null;
-  /** Called with the pressed day, or with null if the selected day is pressed again. */
+  /** Called when the user selects a day. Null means that no day is selected. */
   onSelect: (day: number | null) => void;
-  /** The photos that are shown behind the days: their URIs by day of the month. */
+  /** The photos behind the days, by day of the month. */
   thumbnails?: ReadonlyMap<number, string>;
-  /** Whether the marked days have receipts instead of transactions. Screen readers announce this. */
+  /** True if the dots stand for receipts, false if they stand for transactions. */
   receiptMode?: boolean;
   disabled?: boolean;
   /** The days that are marked with "!". */
@@ -35,7 +35,7 @@ const weekHeight = 44;
 /** The height of the calendar for a month with six weeks. */
 export const maxCalendarHeight = 36 + 6 * weekHeight;
 
-/** Shows the days of a month. The caller provides the selected and marked days. */
+/** Shows the days of a month. */
 export const MonthCalendar = memo(function MonthCalendar({
   month,
   activeDays,

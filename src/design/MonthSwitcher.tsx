@@ -7,15 +7,15 @@ import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
 interface MonthSwitcherProps {
-  /** The displayed month as formatted text. */
+  /** The name of the displayed month. */
   label: string;
   onPrev: () => void;
   onNext: () => void;
-  /** Called when the user presses the month. Without this function, the month is not a button. */
+  /** Called when the user presses the name of the month. */
   onLabel?: () => void;
   prevLabel: string;
   nextLabel: string;
-  /** Where the switcher is used: next to other elements, above a calendar, or as a page heading. */
+  /** Where the component is used: in a row, above a calendar, or as a page heading. */
   size?: 'inline' | 'calendar' | 'page';
   disabled?: boolean;
   /** Disables the button for the next month. */

@@ -19,7 +19,7 @@ interface NoticeBaseProps extends Pick<ViewProps, 'accessibilityRole' | 'accessi
   style?: StyleProp<ViewStyle>;
 }
 
-/** The base of all notices: a card with an icon. `tone` determines the color of the icon. */
+/** The base of all notices: a card with an icon. */
 export function NoticeBase({ icon, iconSize = 20, tone, style, ...props }: NoticeBaseProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
@@ -37,7 +37,7 @@ interface NoticeProps {
   title?: string;
   body: string;
   action?: ReactNode;
-  /** How screen readers announce the notice when it changes. */
+  /** How screen readers announce a change of the text. */
   liveRegion?: 'polite' | 'assertive' | 'none';
   /** Makes the text larger. Use this for longer explanations. */
   hasLargeText?: boolean;

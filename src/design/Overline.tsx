@@ -5,7 +5,7 @@ import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
-/** Converts text to upper case. Elements inside the text stay unchanged. */
+/** Converts text to upper case. */
 export const convertToUppercase = (children: ReactNode) =>
   Children.map(children, (child) => (typeof child === 'string' ? child.toUpperCase() : child));
 

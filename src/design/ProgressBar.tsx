@@ -7,7 +7,7 @@ interface ProgressBarProps {
   label?: string;
   value: number;
   max: number;
-  /** The lowest possible value. Only screen readers use it. */
+  /** The lowest possible value, for screen readers. */
   min?: number;
   color?: 'primary' | 'expense' | 'pocketBlue' | 'info';
 }
@@ -15,7 +15,7 @@ interface ProgressBarProps {
 export function ProgressBar({ label, value, max, min = 0, color = 'primary' }: ProgressBarProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const filledFraction = max > 0 ? Math.min(1, Math.max(0, value / max)) : 0;
-  // Browsers need the ARIA names of these properties.
+  // In browsers, these attributes tell screen readers the current value.
   const ariaValues = { 'aria-valuemin': min, 'aria-valuemax': max, 'aria-valuenow': Math.min(value, max) };
   return (
     <View

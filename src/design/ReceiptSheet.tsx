@@ -12,7 +12,7 @@ export function ReceiptSheet({ children, style }: { children: ReactNode; style?:
   return (
     <View style={styles.sheet}>
       <View style={[styles.body, style]}>
-        {/* The background ends above the torn edge, so that the gaps between its teeth stay transparent. */}
+        {/* The background of the card, without the torn edge. */}
         <View style={styles.paper} />
         {children}
         <ReceiptEdge />
@@ -24,7 +24,7 @@ export function ReceiptSheet({ children, style }: { children: ReactNode; style?:
 const paperToothSize = { width: 10, height: 8 };
 const tornEdgeSize = { height: 11, overhang: 7 };
 
-/** Returns the SVG path of a zigzag edge that is at least as wide as `width`. */
+/** Returns the SVG path of a zigzag edge. */
 function createTornEdgePath(width: number, top: number): string {
   const toothCount = Math.ceil(width / paperToothSize.width) + 1;
   return `M0 ${top}${`l${paperToothSize.width / 2} ${paperToothSize.height}l${paperToothSize.width / 2} ${-paperToothSize.height}`.repeat(toothCount)}z`;
@@ -39,7 +39,7 @@ export function ReceiptEdge({
   color?: string;
 }) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  // The width of the card is unknown. So the edge is as wide as the window, and the card cuts off the rest.
+  // The edge is as wide as the window, because the width of the card is unknown.
   const { width } = useWindowDimensions();
   return (
     <View aria-hidden style={[styles.edge, styles[direction]]}>
@@ -66,12 +66,12 @@ export function ReceiptDivider() {
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    // Space for the torn edge, which extends below the card.
+    // Leaves space for the torn edge below the card.
     sheet: { alignSelf: 'stretch', marginBottom: 8 },
     body: { gap: 8 },
     paper: {
       ...StyleSheet.absoluteFill,
-      // Without this, the background would cover text fields in browsers.
+      // This keeps the background behind text fields in browsers.
       zIndex: -1,
       bottom: tornEdgeSize.height - tornEdgeSize.overhang,
       borderTopLeftRadius: figmaRadii.receipt,
@@ -90,7 +90,7 @@ const makeStyles = (colors: MobileColors) =>
     bottom: { bottom: -tornEdgeSize.overhang },
     top: { top: -tornEdgeSize.overhang, transform: [{ scaleY: -1 }] },
     divider: { height: 0, alignSelf: 'stretch' },
-    // Android only draws dashed lines around a whole box. So one side of the box is shown, and the rest is hidden.
+    // Android can't draw a single dashed line, so this hides the other sides of a dashed box.
     dashes: { position: 'absolute', top: -0.75, left: 0, right: 0, height: 1.5, overflow: 'hidden' },
     dashedBox: {
       height: 6,

@@ -58,7 +58,7 @@ const makeStyles = (colors: MobileColors) =>
     row: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between', gap: 12 },
     texts: { flex: 1, gap: 2 },
     title: { ...figmaType.titleSection, color: colors.text },
-    // The link is as high as its text, to align it with the title. `hitSlop` makes the touch target larger.
+    // The link is only as high as its text, but `hitSlop` makes it easier to press.
     link: { minHeight: 26, justifyContent: 'center' },
     linkLabel: { ...figmaType.bodyStrong, color: colors.primary },
     add: {

@@ -11,7 +11,7 @@ interface SkeletonProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** A placeholder for content that is still loading. It is not animated. */
+/** A placeholder for content that is still loading. */
 export function Skeleton({ width, height, radius = height / 2, tone = 'elevated', style }: SkeletonProps) {
   const { styles } = useMobileStyles(makeStyles);
   return <View aria-hidden style={[styles[tone], { width, height, borderRadius: radius }, style]} />;

@@ -9,7 +9,7 @@ import { figmaType, paperControl, paperShape } from './tokens';
 
 interface SurfaceProps {
   children: ReactNode;
-  /** Whether the background is tinted. */
+  /** Whether the background is colored. */
   peach?: boolean;
   style?: StyleProp<ViewStyle>;
 }
@@ -73,7 +73,7 @@ const makeStyles = (colors: MobileColors) =>
       paddingBottom: 12,
     },
     sectionTitle: { flex: 1, color: colors.text, fontSize: 16, lineHeight: 26, fontWeight: '800' },
-    // The button is as high as the section's title. `hitSlop` makes its touch target larger.
+    // The button is only as high as the title, but `hitSlop` makes it easier to press.
     sectionAction: { minHeight: 26, justifyContent: 'center' },
     sectionActionLabel: { color: colors.primary, fontSize: 14, fontWeight: '700' },
     fieldHint: { ...figmaType.bodySmall, marginTop: 8, color: colors.muted },

@@ -25,7 +25,7 @@ export function SwipeableRow({ disabled = false, children, ...props }: Swipeable
   return disabled ? children : <EnabledSwipeableRow {...props}>{children}</EnabledSwipeableRow>;
 }
 
-/** Closes the row that was swiped last, because only one row can be open. */
+/** Closes the open row when the user swipes another one. */
 let closeLastSwipedRow: (() => void) | null = null;
 
 function EnabledSwipeableRow({
@@ -129,7 +129,7 @@ const makeStyles = (colors: MobileColors) =>
     actionLabel: { ...figmaType.button, textAlign: 'center' },
     dangerLabel: { color: colors.surface },
     primaryLabel: { color: colors.onPrimary },
-    // In browsers, vertical touch moves scroll the page, and horizontal ones swipe the row.
+    // The browser handles only vertical scrolling. The row handles horizontal swipes.
     content: { backgroundColor: colors.paper, userSelect: 'none', touchAction: 'pan-y' } as ViewStyle,
     closeOverlay: StyleSheet.absoluteFill,
   });

@@ -35,7 +35,7 @@ export function SwitchRow({
 
 const thumbOffsetWhenOn = 20;
 
-/** Draws only the switch. The element around it must handle presses. */
+/** Draws a switch. The element around it must handle presses. */
 export function Switch({ isOn }: { isOn: boolean }) {
   const { styles } = useMobileStyles(makeStyles);
   const targetOffset = isOn ? thumbOffsetWhenOn : 0;

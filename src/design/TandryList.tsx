@@ -16,7 +16,7 @@ export function TandryList<Item>({ onRefresh, ...props }: TandryListProps<Item>)
     <SafeAreaView style={styles.frame}>
       <FlatList
         initialNumToRender={12}
-        // Renders only two screen heights above and below the visible area, so that updates are fast.
+        // Renders fewer rows than usual, so that updates are fast.
         windowSize={5}
         contentContainerStyle={styles.column}
         renderScrollComponent={(scroll) => <TandryScrollView {...scroll} onRefresh={onRefresh} />}

@@ -28,6 +28,6 @@ export function TandryScreen({ children, onRefresh, ref }: TandryScreenProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     frame: { flex: 1, backgroundColor: colors.canvas },
-    // The content is at least as high as the screen, so that elements can be placed at the bottom.
+    // The content is at least as high as the screen.
     column: { flexGrow: 1, paddingHorizontal: spacing.screen, paddingTop: 8, paddingBottom: 24 },
   });

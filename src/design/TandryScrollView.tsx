@@ -17,7 +17,7 @@ import { memoizeStyle } from './memoizeStyle';
 import { paperSpace } from './tokens';
 
 interface TandryScrollViewProps extends ScrollViewProps {
-  /** Called when the user pulls down to refresh. A spinner is shown until the promise settles. */
+  /** Called when the user pulls down to refresh. */
   onRefresh?: () => unknown;
   refreshing?: boolean;
   /** False if the app's bottom navigation is hidden, for example on sign-in pages. */
@@ -50,7 +50,7 @@ export function TandryScrollView({
     try {
       await onRefresh?.();
     } catch {
-      // `onRefresh` handles its own errors.
+      // The error is ignored here, because `onRefresh` must handle it.
     } finally {
       setIsRefreshing(false);
     }
@@ -73,7 +73,7 @@ export function TandryScrollView({
         }}
         onTouchEnd={(event) => {
           onTouchEnd?.(event);
-          // If the touch has moved the focus to a text field, this scrolls to the field after a short delay.
+          // If the user has touched a text field, this scrolls to the field.
           setTimeout(keyboardAvoidance.reveal, 250);
         }}
         contentContainerStyle={

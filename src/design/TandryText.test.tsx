@@ -25,7 +25,7 @@ test.each<[TextStyle, object]>([
     { fontFamily: 'monospace', fontWeight: '700' },
     { fontSize: 15, lineHeight: 22 },
   ],
-])('converts the text style %j to %j', (style, expected) =>
+])('selects the right font for the text style %j', (style, expected) =>
   expect(paperTextStyle(style, true)).toEqual(expected),
 );
 
@@ -39,7 +39,7 @@ test('uses the system font while the app’s fonts are loading', () => {
 test.each([
   [0.5, 28, 42],
   [1.3, 14, 21],
-])('adapts the font size to the system settings (scale %f: size %f)', async (scale, fontSize, lineHeight) => {
+])('adapts the font size to the system settings (font scale %f)', async (scale, fontSize, lineHeight) => {
   const fontScale = jest.spyOn(PixelRatio, 'getFontScale').mockReturnValue(scale);
   await renderScreen(<TandryText style={{ fontSize: 14 }}>{balance}</TandryText>);
   expect(screen.getByText(balance)).toHaveStyle({ fontSize, lineHeight });
@@ -50,14 +50,14 @@ test.each([
   [1.3, 1, { numberOfLines: 1 }],
   [2, 3, { numberOfLines: 1 }],
   [2, 1, { numberOfLines: 1, adjustsFontSizeToFit: true }],
-])('limits the number of lines of a text (font scale %f: %i lines)', async (scale, lines, props) => {
+])('limits the number of lines of a text (font scale %f)', async (scale, lines, props) => {
   const fontScale = jest.spyOn(PixelRatio, 'getFontScale').mockReturnValue(scale);
   await renderScreen(<TandryText {...props}>{balance}</TandryText>);
   expect(screen.getByText(balance).props.numberOfLines).toBe(lines);
   fontScale.mockRestore();
 });
 
-test('adds no default styles to a text inside another text', async () => {
+test('a text inside another text keeps the outer style', async () => {
   await renderScreen(
     <TandryText>
       {balance}

@@ -28,7 +28,7 @@ export function TandryText({ style, ...props }: TextProps & { ref?: Ref<Componen
   );
 }
 
-/** Allows three times as many lines if the user has chosen large text, so that names are not cut off. */
+/** Allows more lines if the user has chosen large text, so that names are not cut off. */
 function getNumberOfLines({ numberOfLines, adjustsFontSizeToFit, maxFontSizeMultiplier }: TextProps) {
   const hasFixedSize = adjustsFontSizeToFit || maxFontSizeMultiplier;
   return numberOfLines && !hasFixedSize && isTextLarge() ? 3 * numberOfLines : numberOfLines;
@@ -39,10 +39,10 @@ const makeStyles = (colors: MobileColors) =>
 
 const cachedStyles = new Map<string, TextStyle>();
 
-/** Returns the font, size and line height. Cached, because many texts have the same style. */
+/** Returns the font, size and line height of a text. */
 function getFontStyle({ fontFamily, fontWeight, fontSize, lineHeight }: TextStyle) {
   const fontsLoaded = areAppFontsLoaded();
-  // Compensates for a system font scale below 1, because texts must not be smaller than designed.
+  // The system settings can make texts larger, but not smaller.
   const systemFontScale = PixelRatio.getFontScale();
   const fontScaleUpToOne = systemFontScale > 0 ? Math.min(systemFontScale, 1) : 1;
 

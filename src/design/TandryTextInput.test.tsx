@@ -34,7 +34,7 @@ test('puts the caret after the typed digit', async () => {
   expect(amounts).toEqual(['1234']);
   expect(field().props).toMatchObject({ value: '1.234', selection: caretAt(5) });
 
-  await moveCaretTo(4); // The phone first reports its own caret position, which is without the dot.
+  await moveCaretTo(4); // The phone first reports a caret position that ignores the dot.
   expect(field().props.selection).toEqual(caretAt(5));
   await moveCaretTo(5);
   await moveCaretTo(4); // Now the user moves the caret.

@@ -33,9 +33,9 @@ import { paperTextStyle } from './paperTextStyle';
 import { figmaType, paperControl } from './tokens';
 
 export interface TandryTextInputProps extends TextInputProps {
-  /** Whether the input is for an amount. `value` contains only digits, and the field shows them with dots. */
+  /** Whether the input is for an amount of money. */
   money?: boolean;
-  /** Whether the input is for a date "YYYY-MM-DD". The user selects it in a calendar. */
+  /** Whether the input is for a date. The user selects it in a calendar. */
   date?: boolean;
   /** Never shows a border. */
   borderless?: boolean;
@@ -102,7 +102,7 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
   );
 }
 
-/** Adds dots to an amount while the user types. Also keeps the caret in the right place and supports undo. */
+/** Adds dots to an amount while the user types. */
 function useMoneyEditing(
   { value, onChange, onChangeText, onSelectionChange, selection }: TextInputProps,
   isActive: boolean,
@@ -114,12 +114,12 @@ function useMoneyEditing(
   const undoableEdits = useRef<{ valueBefore: string; valueAfter: string; lengthAfterCaret: number }[]>([]);
   const undoLastEdit = useEffectEvent(() => {
     const lastEdit = undoableEdits.current.pop();
-    // If other code has changed the value, earlier edits can't be undone.
+    // Edits can't be undone after other code has changed the value.
     if (!lastEdit || lastEdit.valueAfter !== value) {
       undoableEdits.current = [];
       return;
     }
-    // Finds the caret position before the edit. The text after the caret was not changed by the edit.
+    // Calculates where the caret was before the edit.
     const caretPosition = Math.max(
       0,
       formatMoneyInput(lastEdit.valueBefore).length - lastEdit.lengthAfterCaret,
@@ -145,13 +145,13 @@ function useMoneyEditing(
       onChange?.(event);
       onChangeText?.(edit.raw);
     },
-    // Not passed to the input, because `onChange` already calls `onChangeText`.
+    // `onChange` already calls `onChangeText`.
     onChangeText: undefined,
     onSelectionChange(event: TextInputSelectionChangeEvent) {
       const reportedSelection = event.nativeEvent.selection;
       if (shouldReleaseMoneySelection(reportedSelection, forcedSelection, selectionReportedWithEdit.current))
         setForcedSelection(null);
-      // The input has applied the caret position that this hook has set. Later changes come from the user.
+      // This caret position was set by the app, not by the user.
       if (forcedSelection && isSameSelection(reportedSelection, forcedSelection))
         selectionReportedWithEdit.current = null;
       onSelectionChange?.(event);

@@ -13,7 +13,7 @@ interface TileRowProps
     AccessiblePressableProps,
     'onPress' | 'disabled' | 'accessibilityRole' | 'accessibilityLabel' | 'accessibilityState'
   > {
-  /** Shown at the start of the row, before the icon. */
+  /** An element before the icon. */
   startElement?: ReactNode;
   /** The content of the colored square next to the text, usually an icon. */
   tile: ReactNode;
@@ -80,7 +80,7 @@ export function RowTitle({ children, maxLines = 1, input, style }: RowTitleProps
   );
 }
 
-/** A small line of text above or below the title. Renders nothing if it is empty. */
+/** A small line of text above or below the title. */
 export function RowDetails({ children, style }: { children?: string; style?: StyleProp<TextStyle> }) {
   const { styles } = useMobileStyles(makeStyles);
   if (!children) return null;
@@ -102,9 +102,9 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.elevated,
     },
-    // If there is only one line of text, it is centered next to the icon.
+    // Centers a single line of text next to the icon.
     lines: { flex: 1, minWidth: 1, minHeight: paperControl.iconSize, justifyContent: 'center' },
-    // With large text, an element that doesn't fit moves to the next line.
+    // If the text is large, elements can move to the next line.
     wrapping: { flexWrap: 'wrap' },
     widerLines: { flexBasis: '55%' },
     title: { ...figmaType.bodyStrong, color: colors.text },

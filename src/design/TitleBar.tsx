@@ -20,7 +20,7 @@ export interface TitleBarProps {
   backDisabled?: boolean;
   /** Called when the user presses the back button in the bar. By default, the previous screen opens. */
   onBack?: () => void;
-  /** Moves the screen reader to the title when the page opens. */
+  /** Screen readers read the title when the page opens. */
   announceTitle?: boolean;
   /** Elements at the end of the bar. */
   children?: ReactNode;
@@ -74,7 +74,7 @@ export function TitleBar({
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     bar: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-    // With large text, an element that doesn't fit moves to the next line.
+    // If the text is large, elements can move to the next line.
     wrapping: { flexWrap: 'wrap' },
     wideTitle: { flexBasis: '50%' },
     title: { ...figmaType.titleSection, flex: 1, color: colors.text },

@@ -15,7 +15,7 @@ interface TopAppBarProps {
   backDisabled?: boolean;
   /** Called when the user presses the back button in the bar. By default, the previous screen opens. */
   onBack?: () => void;
-  /** Moves the screen reader to the title when the page opens. */
+  /** Screen readers read the title when the page opens. */
   announceTitle?: boolean;
   action?: ReactNode;
   illustration?: PaperArtId;

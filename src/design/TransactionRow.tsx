@@ -26,9 +26,9 @@ interface TransactionRowProps {
   /** An element below the amount. */
   children?: ReactNode;
   disabled?: boolean;
-  /** If it is set, the row is a checkbox. */
+  /** If this is true or false, the row is a checkbox. */
   checked?: boolean;
-  /** Read by screen readers instead of the texts in the row. */
+  /** Screen readers read this text instead of the texts in the row. */
   label?: string;
 }
 
@@ -58,7 +58,7 @@ export function TransactionRow({
       tileStyle={[styles.tile, hasLargeTile && styles.largeTile, getBackgroundStyle(tileColor)]}
       endElement={
         <View style={[styles.end, amountWidthShare === 1 && styles.ownLine]}>
-          {/* A truncated amount would look like a different amount, so the font size is reduced instead. */}
+          {/* Long amounts get a smaller font, so that no digit is cut off. */}
           <TandryText
             numberOfLines={1}
             adjustsFontSizeToFit
@@ -86,7 +86,7 @@ export function TransactionRow({
   );
 }
 
-/** The largest part of the row's width that the amount can use. With large text, there is no limit. */
+/** The amount can use at most this share of the row's width. */
 const maxAmountWidthShare = 0.42;
 
 const getFontSizeStyle = memoizeStyle((fontSize: number) => ({ fontSize }));

@@ -6,7 +6,7 @@ import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
-/** Tells the user to enter whole amounts. Not shown for VND, which has no decimals. */
+/** Tells the user to enter amounts without decimals. */
 export function WholeAmountsHint({ currency }: { currency: string }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');

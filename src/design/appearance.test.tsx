@@ -40,7 +40,7 @@ test('uses the system’s theme and language at the first start', async () => {
   expect(fakeDevice).toMatchObject({ splash: 'hidden', background: '#211C23' });
 });
 
-test('prefers the settings of the device to those of the account', async () => {
+test('the settings of the device are more important than those of the account', async () => {
   await setSecret('tandry_local_mode_v1', '1');
   await start();
   await act(() => setSystemColorScheme('dark'));

@@ -48,7 +48,7 @@ import { tandryNativeFamily } from './paperTextStyle';
 export interface AppAppearance {
   settings: DeviceAppearanceSettings;
   ready: boolean;
-  /** Whether the stored settings could not be read. They can't be changed until `retry` succeeds. */
+  /** True if the stored settings could not be read. */
   error: boolean;
   saving: boolean;
   update(patch: Partial<Omit<DeviceAppearanceSettings, 'version'>>): Promise<void>;
@@ -68,7 +68,7 @@ interface Theme {
 }
 
 const AppearanceContext = createContext<AppAppearance | null>(null);
-/** A separate context, so that components are not rendered again when only `saving` changes. */
+/** A separate context for the theme avoids unnecessary rendering. */
 const ThemeContext = createContext<Theme | null>(null);
 
 const storageKey = 'tandry_device_appearance_v1';
@@ -79,7 +79,7 @@ const settingsStore = createSettingsStore({
 });
 
 const prefetchedSettings = createPrefetch(settingsStore.load);
-/** Loads the appearance settings as early as possible, because nothing can be shown without them. */
+/** Loads the appearance settings as early as possible. */
 export const prefetchAppearance = prefetchedSettings.prefetch;
 
 const getDeviceLocale = () => getSystemLanguages()[0] ?? 'vi';
@@ -95,7 +95,7 @@ export function AppAppearanceProvider({ children }: { children: ReactNode }) {
   const colorSchemeId = resolveSettingsScheme(settings, accountDefaults);
   const colors = colorSchemes[colorSchemeId][theme];
 
-  // A layout effect, so that the first frame already has the right language.
+  // Sets the language before the first text is shown.
   useLayoutEffect(() => {
     i18n.setLanguage(language);
     setPageLanguage(language);
@@ -147,7 +147,7 @@ function useDeviceSettings() {
   });
   const [pendingSaves, setPendingSaves] = useState(0);
   const [withLock] = useState(createLock);
-  /** The settings that are stored, or null if they could not be read. */
+  /** The stored settings, or null if they could not be read. */
   const savedSettings = useRef<DeviceAppearanceSettings | null>(null);
   const latestLoadNumber = useRef(0);
 
@@ -171,7 +171,7 @@ function useDeviceSettings() {
     };
   }, [retry]);
 
-  // If another browser tab blocks the database, the app is rendered anyway, to show a message.
+  // If another browser tab blocks the database, the app shows a message.
   useEffect(() => onDatabaseBusy((busy) => busy && setState((state) => ({ ...state, ready: true }))), []);
 
   const update = useCallback(
@@ -180,7 +180,7 @@ function useDeviceSettings() {
       setPendingSaves((count) => count + 1);
       try {
         await withLock(async () => {
-          // The rendered settings may be outdated after quick changes, so the saved ones are used.
+          // Starts with the saved settings, because the displayed ones may be outdated.
           const newSettings: DeviceAppearanceSettings = { version: 1, ...savedSettings.current, ...patch };
           await settingsStore.save(newSettings);
           savedSettings.current = newSettings;
@@ -196,20 +196,17 @@ function useDeviceSettings() {
   return { ...state, saving: pendingSaves > 0, update, retry };
 }
 
-/** Returns the theme, language and colors, and the settings that determine them. */
+/** Returns the theme, the language and the colors of the app. */
 export function useAppTheme(): AppAppearance {
   return requireProvider(use(AppearanceContext));
 }
 
-/** Returns the styles for the current colors. Define `factory` outside of components, or the cache has no effect. */
+/** Returns the styles for the current colors. Define `factory` outside of components. */
 export function useThemedStyles<Styles extends object>(factory: (colors: ThemePalette) => Styles): Styles {
   return getStyles(factory, requireProvider(use(AppearanceContext)).colors);
 }
 
-/**
- * Returns the current colors and the styles for them. Define `factory` outside of components, or the cache has no
- * effect.
- */
+/** Returns the current colors and the styles for them. Define `factory` outside of components. */
 export function useMobileStyles<Styles extends object>(factory: (colors: MobileColors) => Styles) {
   const { colors, theme } = requireProvider(use(ThemeContext));
   return { colors, theme, styles: getStyles(factory, colors) };
@@ -222,7 +219,7 @@ function requireProvider<Value>(value: Value | null): Value {
 
 const stylesByFactory = new WeakMap<object, WeakMap<object, object>>();
 
-/** Creates the styles only once for each palette. All components share them. */
+/** Creates the styles only once for each palette. */
 function getStyles<Colors extends object, Styles extends object>(
   factory: (colors: Colors) => Styles,
   colors: Colors,

@@ -8,8 +8,8 @@ export interface PressableInfo {
   rowAction: RowAction | null;
 }
 
-/** Returns additional props for pressable elements in browsers. Phones need none. */
+/** Phones need no additional props for pressable elements. */
 export const getBrowserPressProps = (_pressed: PressableInfo): PressableProps => ({});
 
-/** Returns additional props for links inside a text in browsers. Phones need none. */
+/** Phones need no additional props for links. */
 export const getBrowserLinkProps = (_onPress: TextProps['onPress']): TextProps => ({});

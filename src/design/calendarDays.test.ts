@@ -29,7 +29,7 @@ test.each([
   ['2024-01', -1, '2023-12'],
   ['2024-12', 1, '2025-01'],
   ['2024-06', -18, '2022-12'],
-])('moves the month %s by %i months to %s', (month, by, moved) =>
+])('adds months to a month: %s plus %i is %s', (month, by, moved) =>
   expect(shiftCalendarMonth(month, by)).toBe(moved),
 );
 

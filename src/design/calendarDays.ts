@@ -19,7 +19,7 @@ export function shiftCalendarMonth(month: string, offset: number): string {
   return `${String(Math.floor(monthsSinceYearZero / 12)).padStart(4, '0')}-${String((((monthsSinceYearZero % 12) + 12) % 12) + 1).padStart(2, '0')}`;
 }
 
-/** Returns the month "YYYY-MM" of a date "YYYY-MM-DD", or null if the month is invalid. The day is not checked. */
+/** Returns the month "YYYY-MM" of a date, or null if the month is invalid. */
 export function getMonthOfDate(day: string): string | null {
   const month = day.slice(0, 7);
   return hasDayFormat(day) && isMonth(month) ? month : null;

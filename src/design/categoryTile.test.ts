@@ -20,7 +20,7 @@ test.each([
   [null, 'Gaming', 'leisure'],
   [null, 'Linh tinh', 'shopping'],
   [undefined, undefined, 'shopping'],
-] as const)('chooses a picture for a category (icon %s, name %s: "%s")', (icon, name, art) => {
+] as const)('chooses a picture for a category with the icon %s and the name %s', (icon, name, art) => {
   expect(categoryArt(icon, name)).toBe(art);
 });
 

@@ -30,7 +30,7 @@ const tileByIllustration = {
 
 export type CategoryArt = keyof typeof tileByIllustration;
 
-/** Words in category names, without accents. The first match determines the illustration, so don't change the order. */
+/** The first matching word determines the picture of a category, so keep this order. */
 const categoryKeywords: [CategoryArt, RegExp][] = [
   ['bonus', /bonus|thuong/],
   ['investment', /invest|dau tu|chung khoan/],
@@ -62,20 +62,18 @@ const removeAccents = (text: string) =>
     .replace(/đ/gi, 'd')
     .toLowerCase();
 
-/** Whether the user has chosen this icon. False for "shopping", which is the default in forms. */
+/** Whether the user has chosen this icon. False for "shopping", because it is the default icon. */
 const isIllustrationName = (icon: string): icon is CategoryArt =>
   icon !== 'shopping' && Object.hasOwn(tileByIllustration, icon);
 
-/** Returns the illustration that the user has chosen for the category, or one that matches its name. */
+/** Returns the picture for a category, which depends on its icon and name. */
 export function categoryArt(icon: string | null | undefined, name = ''): CategoryArt {
   if (icon && isIllustrationName(icon)) return icon;
   const searchText = removeAccents(`${icon ?? ''} ${name}`);
   return categoryKeywords.find(([, keyword]) => keyword.test(searchText))?.[0] ?? 'shopping';
 }
 
-/**
- * Returns the icon and background color of a category. For transactions without a category, pass the title as `name`.
- */
+/** Returns the icon and background color of a category. */
 export function categoryTile(
   icon: string | null | undefined,
   name: string,

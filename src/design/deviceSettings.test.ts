@@ -23,7 +23,7 @@ test.each([
   ['{"version":1,"colorSchemeId":"Ocean"}', 'Invalid color scheme'],
   ['{"version":1,"colorSchemeId":null}', 'Invalid color scheme'],
   [`{"version":1,"colorSchemeId":"${'a'.repeat(65)}"}`, 'Invalid color scheme'],
-])('rejects the invalid settings %s with the error "%s"', (text, message) => {
+])('rejects the invalid settings %s', (text, message) => {
   expect(() => parseDeviceSettings(text)).toThrow(message);
 });
 
@@ -92,7 +92,7 @@ test.each([
   [settings(), {}, 'light', 'light'],
   [settings(), { themeMode: null }, null, 'light'],
 ] as const)(
-  'selects the right theme (device settings %j, account settings %j)',
+  'selects the theme from the device settings %j and the account settings %j',
   (device, account, theme, resolved) => {
     expect(resolveAppearance(device, account, { theme, locale: 'vi' }).theme).toBe(resolved);
   },
@@ -105,7 +105,7 @@ test.each([
   [settings({ languageMode: 'fr' }), { locale: 'en' }, 'en', 'vi'],
   [settings(), {}, 'en-US', 'en'],
 ])(
-  'selects the right language (device settings %j, account settings %j)',
+  'selects the language from the device settings %j and the account settings %j',
   (device, account, locale, resolved) => {
     expect(resolveAppearance(device, account, { theme: null, locale }).language).toBe(resolved);
   },

@@ -71,7 +71,7 @@ export function createSettingsStore({ read, write, isExistingInstall }: Settings
       withLock(async () => {
         const text = await read();
         if (text !== null || !isExistingInstall) return parseDeviceSettings(text);
-        // Only a new installation starts with the paper scheme. Otherwise, the account's settings are used.
+        // Only new installations start with the "paper" colors.
         const initialSettings: DeviceAppearanceSettings = (await isExistingInstall())
           ? { version: 1 }
           : { version: 1, colorSchemeId: 'paper', themeMode: 'system' };
@@ -94,7 +94,7 @@ const databaseNames = [
   'tandry-keepsakes.db',
 ];
 
-/** Whether the app has already stored other data on this device. */
+/** Whether the app was used on this device before. */
 export async function isExistingInstall(): Promise<boolean> {
   if ((await getSecret('tandry_local_mode_v1')) !== null) return true;
   return (await Promise.all(databaseNames.map(databaseExists))).includes(true);
@@ -105,7 +105,7 @@ interface SystemAppearance {
   locale: string;
 }
 
-/** Returns the theme and language. Settings of the device have priority, then those of the account and the system. */
+/** Returns the theme and language. The settings of the device are more important than those of the account. */
 export function resolveAppearance(
   device: DeviceAppearanceSettings,
   account: AccountAppearanceDefaults,

@@ -17,9 +17,9 @@ interface ConfirmDialogProps {
   confirmLabel: string;
   onCancel: () => void;
   onConfirm: () => void;
-  /** Whether the confirmed action is running. */
+  /** True while the confirmed action is running. */
   busy?: boolean;
-  /** Whether the confirmed action has failed. `body` must then contain the error message. */
+  /** True if the confirmed action has failed. `body` must then be the error message. */
   hasActionFailed?: boolean;
 }
 
@@ -96,7 +96,7 @@ function DialogCard({ visible, closeLabel, onClose, style, children, ...props }:
   return (
     <Overlay visible={visible} onRequestClose={onClose} animation="fade">
       <View style={styles.screen}>
-        {/* The dialog is rendered before the backdrop, so that screen readers reach it first. */}
+        {/* Screen readers read the dialog first, because it comes before the background. */}
         <View aria-modal {...props} style={[styles.card, style]}>
           {children}
         </View>

@@ -24,7 +24,7 @@ test.each([
   expect(floatingActionBottom(fontScale, inset)).toBeCloseTo(bottom),
 );
 
-test('hides the label of the floating button if space is missing', () => {
+test('hides the label of the floating button if there is not enough space', () => {
   expect(floatingActionIconOnly(false, 1, 360)).toBe(false);
   expect(floatingActionIconOnly(false, 1.5, 412)).toBe(true);
   expect(floatingActionIconOnly(false, 1, 359)).toBe(true);

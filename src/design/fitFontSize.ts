@@ -5,7 +5,7 @@ import { getContentWidth } from './contentWidth';
 const estimateCharacterWidth = (character: string) =>
   /[.,\s]/.test(character) ? 0.28 : /[A-Z]/.test(character) ? 0.75 : 0.6;
 
-/** Returns the largest font size, up to `maxSize`, at which the amount fits into the width. */
+/** Returns the largest font size at which the amount fits into the width. */
 export function fitFontSize(amount: string, maxSize: number, availableWidth: number): number {
   const lineWidths = amount
     .split('\n')
@@ -13,7 +13,7 @@ export function fitFontSize(amount: string, maxSize: number, availableWidth: num
   return Math.min(maxSize, Math.floor(availableWidth / Math.max(...lineWidths)));
 }
 
-/** Returns the largest font size at which the amount fits next to elements with the width `reservedWidth`. */
+/** Returns the largest font size for an amount next to other elements. */
 export function useFitFontSize(amount: string, maxSize: number, reservedWidth: number): number {
   const { width, fontScale } = useWindowDimensions();
   return fitFontSize(amount, maxSize, (getContentWidth(width) - reservedWidth) / Math.max(1, fontScale));

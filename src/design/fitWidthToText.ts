@@ -2,7 +2,7 @@ import type { TextStyle } from 'react-native';
 
 const supportsFieldSizing = globalThis.CSS?.supports('field-sizing', 'content') ?? true;
 
-/** Makes a text field as wide as its text. Older browsers need an explicit width. */
+/** Makes a text field as wide as its text. */
 export const fitWidthToText = (text: string) =>
   (supportsFieldSizing
     ? { fieldSizing: 'content' }

@@ -1,7 +1,7 @@
 import { isLoaded, loadAsync } from 'expo-font';
 import { iconFont, paperFonts } from './fontFiles';
 
-/** Loads the fonts, except "TandryNunito", which is part of the Android build. */
+/** Loads the app's fonts. */
 export const loadAppFonts = (): Promise<void> => loadAsync({ ...paperFonts, ...iconFont });
 
 export const areAppFontsLoaded = (): boolean => isLoaded('TandryDisplay');

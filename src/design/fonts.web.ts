@@ -1,7 +1,7 @@
 import { Asset } from 'expo-asset';
 import { iconFont, paperFonts } from './fontFiles';
 
-/** The font files by font weight. With only one file, the browser would generate the other weights. */
+/** One font file for each font weight. */
 const fontsByWeight = {
   400: paperFonts.TandryDisplay,
   600: paperFonts.TandrySemibold,

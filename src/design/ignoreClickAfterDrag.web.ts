@@ -2,6 +2,6 @@
 export function ignoreClickAfterDrag(): void {
   const stopClickEvent = (event: Event) => event.stopPropagation();
   addEventListener('click', stopClickEvent, { capture: true });
-  // Stops ignoring clicks after the browser has sent the click event of the drag.
+  // Later clicks are not ignored.
   setTimeout(() => removeEventListener('click', stopClickEvent, { capture: true }));
 }

@@ -1,6 +1,6 @@
 import { useWindowDimensions } from 'react-native';
 
-/** The largest factor by which illustrations, and texts on them, grow with the user's text size. */
+/** If the user has chosen large text, illustrations grow by at most this factor. */
 export const maxIllustrationScale = 1.5;
 
 export const useIllustrationScale = (): number =>

@@ -1,4 +1,4 @@
 import { PixelRatio } from 'react-native';
 
-/** Whether the user has chosen large text. Layouts then show fewer elements next to each other. */
+/** Whether the user has chosen large text. */
 export const isTextLarge = (): boolean => PixelRatio.getFontScale() > 1.3;

@@ -32,7 +32,7 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-test('scrolls the page with the focused field when the keyboard opens', async () => {
+test('scrolls the page when the keyboard opens', async () => {
   const scrollBackground = jest.fn();
   const scrollForeground = jest.fn();
   await renderScreen(
@@ -51,7 +51,7 @@ test('scrolls the page with the focused field when the keyboard opens', async ()
 
 const KeyboardHeight = () => <Text>{useKeyboardHeight()}</Text>;
 
-test('adds the phone’s navigation bar to the keyboard height', async () => {
+test('the keyboard height includes the phone’s navigation bar', async () => {
   await renderScreen(<KeyboardHeight />);
   screen.getByText('0');
   await raiseKeyboard({ height: 300 });

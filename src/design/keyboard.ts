@@ -8,7 +8,7 @@ import {
 } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-/** On phones, scrolling closes the keyboard. In browsers it must not, because focusing a field can scroll the page. */
+/** Scrolling closes the keyboard on phones, but not in browsers. */
 export const keyboardDismissMode = Platform.OS === 'web' ? 'none' : 'on-drag';
 
 /** The space between the focused field and the keyboard. */
@@ -19,7 +19,7 @@ interface ScrollableView {
   scrollTo(options: { y: number; animated: boolean }): void;
 }
 
-/** The scroll view around a text field. It scrolls when the keyboard opens. */
+/** Gives text fields access to the scroll view around them. */
 export const KeyboardScrollContext = createContext<RefObject<ScrollableView | null> | null>(null);
 let focusedScrollView: RefObject<ScrollableView | null> | null = null;
 
@@ -31,7 +31,7 @@ export function useTrackFocusedScrollView(): () => void {
   };
 }
 
-/** Scrolls the focused text field above the keyboard. The scroll view needs a `KeyboardScrollContext` around it. */
+/** Scrolls the focused text field above the keyboard. */
 export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollableView | null>) {
   const [inset, setInset] = useState(0);
   const scrollOffset = useRef(0);
@@ -59,7 +59,7 @@ export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollableView |
         scrollView.current?.measureInWindow((_x, y, _width, height) =>
           setInset(Math.max(0, y + height - screenY)),
         );
-        // Waits until the space below the content has been added. Otherwise, scrolling would stop too early.
+        // Waits until there is enough space below the content to scroll.
         setTimeout(scrollToFocusedInput, 60);
       },
     );
@@ -90,6 +90,6 @@ export function useKeyboardHeight(): number {
       keyboardCloseListener.remove();
     };
   }, []);
-  // Adds the height of the phone's navigation bar, which Android doesn't include.
+  // Android's keyboard height doesn't include the phone's navigation bar.
   return height && height + bottom;
 }

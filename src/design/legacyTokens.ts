@@ -1,4 +1,4 @@
-/** The first version of the design tokens. Use tokens.ts in new code. */
+/** Old colors and sizes. Use tokens.ts in new code. */
 
 export const colors = {
   cream: '#FFF8F0',

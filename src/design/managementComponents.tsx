@@ -15,11 +15,6 @@ import { TandryText } from './TandryText';
 import { RowDetails, RowTitle, TileRow } from './TileRow';
 import { figmaType } from './tokens';
 
-/**
- * Components for the screens of wallets, categories, bills and subscriptions. settingsComponents.tsx has a different
- * `FieldRow`.
- */
-
 export { PaperCard };
 
 interface FieldRowProps {
@@ -210,7 +205,7 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: 22,
       backgroundColor: colors.elevated,
     },
-    // Replaces the default minimum height of 48, which is too high for this control.
+    // The default minimum height would be too high here.
     segment: { flex: 1, minHeight: 0, alignItems: 'center', justifyContent: 'center', borderRadius: 18 },
     selectedSegment: {
       backgroundColor: colors.paper,

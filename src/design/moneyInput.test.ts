@@ -5,7 +5,7 @@ import {
   shouldReleaseMoneySelection,
 } from './moneyInput';
 
-/** Converts "12|.345" to the text "12.345" with the caret after the 2. */
+/** The character "|" stands for the caret, for example "12|.345". */
 const caretIn = (text: string) => {
   const position = text.indexOf('|');
   return { text: text.replace('|', ''), selection: { start: position, end: position } };
@@ -13,7 +13,7 @@ const caretIn = (text: string) => {
 const withCaret = (text: string, position: number) => `${text.slice(0, position)}|${text.slice(position)}`;
 
 test.each([
-  // The columns: old text, reported text with its caret (|), stored amount, displayed text with its caret.
+  // The columns: old text, edited text, amount, displayed text. The character "|" is the caret.
   ['1.234', '1.2345|', '12345', '12.345|'],
   ['12.345', '129|.345', '129345', '129|.345'],
   ['12.345', '12.9|345', '129345', '129|.345'],
@@ -33,7 +33,7 @@ test.each([
   ['1.234a', '1.234|', '1234', '1.234|'],
   ['1.234.567', '8|', '8', '8|'],
   ['1.234', '|', '', '|'],
-  // If the digits are equal, only the reported caret shows where the user typed.
+  // Only the caret shows where the user has typed the new zero.
   ['100.000', '10|00.000', '1000000', '1.0|00.000'],
 ])('changing the text "%s" to "%s" gives the amount "%s"', (before, reported, raw, after) => {
   const { text, selection } = caretIn(reported);

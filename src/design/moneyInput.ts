@@ -21,7 +21,7 @@ export function formatMoneyInput(text: string): string {
   return /^-?\d+$/.test(raw) ? raw.replace(/(?<=\d)(?=(\d{3})+$)/g, '.') : raw;
 }
 
-/** Returns the edited amount, for platforms that report the caret position after an edit. */
+/** Formats an edited amount. Use this if the platform reports the caret position after the edit. */
 export const editNativeMoneyInput = (
   oldText: string,
   text: string,
@@ -31,7 +31,7 @@ export const editNativeMoneyInput = (
     selection && isValidSelection(selection, text) ? selection.end : insertedTextEnd,
   );
 
-/** Returns the edited amount, for platforms that only report the caret position before an edit. */
+/** Formats an edited amount. Use this if the platform reports the caret position before the edit. */
 export const editMoneyInput = (oldText: string, text: string, before?: Selection | null): MoneyEdit =>
   editMoney(oldText, text, ({ insertedTextEnd }) =>
     before ? Math.min(Math.max(before.end + text.length - oldText.length, 0), text.length) : insertedTextEnd,
@@ -47,7 +47,7 @@ function editMoney(
   let editedText = text;
   const isOnlyDotRemoved = oldText.slice(start, removedTextEnd) === '.' && insertedTextEnd === start;
   if (isOnlyDotRemoved && /\d/.test(oldText.charAt(start - 1))) {
-    // If the user deletes an automatic dot, the digit before it is deleted instead.
+    // If the user deletes a dot, this deletes the digit before it.
     editedText = text.slice(0, start - 1) + text.slice(start);
     caretInEditedText = start - 1;
   }
@@ -57,7 +57,7 @@ function editMoney(
   return { raw, selection: { start: caretInFormattedText, end: caretInFormattedText } };
 }
 
-/** Returns where two texts start to differ, and where the difference ends in each text. */
+/** Finds the part in which two texts differ. */
 function findChangedRange(before: string, after: string) {
   let start = 0;
   while (start < before.length && start < after.length && before[start] === after[start]) start += 1;
@@ -90,7 +90,7 @@ function findCaretPosition(characterCount: number, formattedText: string): numbe
   return caretPosition;
 }
 
-/** Whether the user has moved the caret, so that the field must stop controlling it. */
+/** Whether the user has moved the caret. */
 export const shouldReleaseMoneySelection = (
   reportedSelection: Selection,
   forcedSelection?: Selection | null,

@@ -1,2 +1,2 @@
-/** Does nothing on phones. In browsers, it calls `undo` when the user undoes an edit. */
+/** This function is only needed in browsers. */
 export const onUndo = (_undo: () => void) => () => {};

@@ -1,4 +1,4 @@
-/** Calls `undo` when the user undoes an edit. The browser's own undo gives wrong results for formatted text. */
+/** Calls `undo` when the user undoes an edit in the browser. */
 export function onUndo(undo: () => void): () => void {
   const onBeforeInput = (event: InputEvent) => {
     if (event.inputType !== 'historyUndo') return;

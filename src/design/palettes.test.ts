@@ -49,7 +49,7 @@ const luminance = (color: string) => {
   return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!;
 };
 
-test('the accent color has enough contrast in every scheme', () => {
+test('the accent color is easy to read in every color scheme', () => {
   for (const id of colorSchemeIds) {
     for (const palette of [colorSchemes[id].light, colorSchemes[id].dark]) {
       for (const background of [palette.canvas, palette.surface, palette.elevated]) {

@@ -1,4 +1,4 @@
-/** The colors of the Rose scheme in the light theme. The other schemes replace some of them. */
+/** The colors of the Rose scheme. Other schemes replace some of them. */
 export const lightTheme = {
   pocketCoral: '#F6B5A4',
   pocketMint: '#C4E3BF',
@@ -42,7 +42,7 @@ export const lightTheme = {
   chart5: '#854D0E',
 };
 
-/** The colors that components use. */
+/** The colors of the app in one theme. */
 export type ThemePalette = Readonly<typeof lightTheme>;
 
 export const darkTheme: ThemePalette = {
@@ -199,7 +199,7 @@ export const oceanDark: ThemePalette = {
   selectedText: '#DCEFFA',
 };
 
-/** Returns a readable color for texts and icons, because the primary color is too pale in some schemes. */
+/** Replaces the primary color with a color that is easier to read. */
 export const getReadableColor = <Color>(color: Color, { primary, primaryOutline }: ThemePalette) =>
   color === primary ? primaryOutline : color;
 

@@ -1,6 +1,6 @@
 import type { ImageSourcePropType } from 'react-native';
 
-/** The illustrations by id. The user's records contain these ids. */
+/** The illustrations by id. The ids are stored in the user's data, so don't change them. */
 export const paperAssets = {
   monthCloseScene: require('@/assets/paper-v3/planning/month-close-scene-v1.webp'),
   saveJar: require('@/assets/paper-v3/wallet/save-jar-v1.webp'),
@@ -55,7 +55,7 @@ const artNotForBudgets: PaperArtId[] = [
   'rhythmEmptyScene',
 ];
 
-/** The illustrations that the user can choose for a budget, with the keys of their translated names. */
+/** The illustrations that the user can choose for a budget. */
 export const paperArtOptions = [
   ...firstArtOptions,
   ...(Object.keys(paperAssets) as PaperArtId[]).filter(

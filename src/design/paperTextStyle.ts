@@ -7,7 +7,7 @@ type PaperText = Pick<TextStyle, 'fontFamily' | 'fontWeight' | 'fontSize' | 'lin
 
 const appFontFamilies = [tandryNativeFamily, 'TandryDisplay'];
 
-/** Returns the font, size and line height for a text. A nested text inherits them. */
+/** Returns the font, size and line height for a text. */
 export function paperTextStyle(style: TextStyle, fontsLoaded: boolean, nested = false): PaperText {
   if (nested) return {};
   const fontSize = style.fontSize ?? 15;

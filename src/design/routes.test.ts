@@ -24,7 +24,7 @@ test.each([
   [undefined, { channel: 'email', destination: 'an@tandry.app' }],
   ['', { channel: 'email', destination: 'an@tandry.app' }],
   ['reset', { channel: 'email', destination: 'an@tandry.app', purpose: 'reset' }],
-])('opens the verification code screen for the purpose %p', (purpose, params) => {
+])('opens the screen for entering a verification code (purpose: %p)', (purpose, params) => {
   expect(routes.verifyCode('email', 'an@tandry.app', purpose)).toEqual({
     pathname: '/(auth)/verify-code',
     params,

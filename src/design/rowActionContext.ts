@@ -5,5 +5,5 @@ export interface RowAction {
   run: () => void;
 }
 
-/** The action of a `SwipeableRow`, so that screen readers and keyboards can use it without swiping. */
+/** Lets screen readers and keyboards use the action of a `SwipeableRow`. */
 export const RowActionContext = createContext<RowAction | null>(null);

@@ -2,7 +2,6 @@ import { colors as legacyColors, radii as legacyRadii } from './legacyTokens';
 import { paperLight } from './palettes';
 import { paperShape } from './tokens';
 
-/** Design tokens for screen layouts: the legacy tokens with the current colors and shapes. */
 export { spacing } from './legacyTokens';
 
 export const typography = {

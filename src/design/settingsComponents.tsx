@@ -12,8 +12,6 @@ import { RowDetails, RowTitle, TileRow } from './TileRow';
 import { TitleBar } from './TitleBar';
 import { figmaType } from './tokens';
 
-/** Components for settings screens. managementComponents.tsx has a different `FieldRow`. */
-
 interface FigmaHeaderProps {
   title: string;
   onBack?: () => void;

@@ -1,5 +1,3 @@
-/** The current design tokens. Colors that depend on the theme are in palettes.ts. */
-
 /** The font sizes, line heights and weights of texts. */
 export const figmaType = {
   display: { fontSize: 22, lineHeight: 29, fontWeight: '800', letterSpacing: -0.3 },
@@ -34,7 +32,7 @@ export const figmaRadii = {
   iconButton: 22,
 } as const;
 
-/** Colors of elements that look the same in all themes, such as the receipt camera. */
+/** Colors that are the same in all themes. The other colors are in palettes.ts. */
 export const figmaColors = {
   canvas: '#FFF8ED',
   surface: '#FFFCF5',

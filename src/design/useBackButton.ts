@@ -2,7 +2,7 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useEffectEvent } from 'react';
 import { onBackButton } from '@/src/platform/device';
 
-/** Handles the phone's back button while the screen is focused. Return true to prevent the default action. */
+/** Calls `handlePress` when the user presses the phone's back button. */
 export function useBackButton(handlePress: () => boolean): void {
   const isFocused = useIsFocused();
   const onBackPress = useEffectEvent(handlePress);

@@ -9,7 +9,7 @@ test.each([
   ['a quick second tap on a phone', tap(1120), true],
   ['a slow second tap on a phone', tap(1400), false],
   ['a quick second tap in a browser', tap(1120, { detail: 2 }), true],
-  // For example, a press by a screen reader or with the Enter key.
+  // `detail` is 0 if the user has pressed a key.
   ['a press of the Enter key in a browser', tap(1120, { detail: 0 }), false],
 ])('detects whether the user tapped twice: %s', async (_, second, isSecond) => {
   const { result } = await renderHook(useIsDoubleTap);

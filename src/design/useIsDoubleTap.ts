@@ -10,7 +10,7 @@ export function useIsDoubleTap() {
     if (!press) return false;
     const isWithinDoubleTapTime = press.timeStamp - lastTapTime.current < doubleTapMs;
     lastTapTime.current = press.timeStamp;
-    // Browsers count successive taps in `detail`. On phones, only the time is checked.
+    // In browsers, `detail` is the number of taps. Phones don't have this value.
     const { detail = 2 } = press.nativeEvent as { detail?: number };
     return isWithinDoubleTapTime && detail > 1;
   };

@@ -1,9 +1,6 @@
 import { useCallback, useRef, useState } from 'react';
 
-/**
- * Runs only one action at a time and ignores further calls. An action that leaves the screen must return 'left', so
- * that no other action can start.
- */
+/** Runs only one action at a time. An action must return 'left' if it opens another screen. */
 export function useSingleAction<Name extends string>() {
   const isRunning = useRef(false);
   const [busy, setBusy] = useState<Name | null>(null);

@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router';
 
-/** Returns the URL parameters with these names. Missing and repeated parameters are left out. */
+/** Returns the URL parameters with these names. */
 export function useTextParams<Name extends string>(names: readonly Name[]): Partial<Record<Name, string>> {
   const searchParams = useLocalSearchParams();
   const textParams: Partial<Record<Name, string>> = {};

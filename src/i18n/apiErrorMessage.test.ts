@@ -30,7 +30,7 @@ test.each([
   [apiError(404), fallback, fallback],
   [new Error('Refused'), fallback, fallback],
   [undefined, fallback, fallback],
-])('returns an error message in Vietnamese and English: %p', (error, vietnamese, english) => {
+])('explains a failed request in Vietnamese and English: %p', (error, vietnamese, english) => {
   expect(apiErrorMessage(error, fallback)).toBe(vietnamese);
   i18n.setLanguage('en');
   expect(apiErrorMessage(error, fallback)).toBe(english);

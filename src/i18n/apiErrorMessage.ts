@@ -1,6 +1,6 @@
 import { i18n, translator } from './translator';
 
-/** Returns the message to show when a list could not be loaded. `fallback` is used for unknown errors. */
+/** Returns the error message for a list that could not be loaded, or `fallback` if the error is unknown. */
 export function apiErrorMessage(error: unknown, fallback: string): string {
   const message = isApiError(error) && getMessageForStatus(error.status);
   return message ? translator('common', i18n.language)(message) : fallback;
@@ -14,7 +14,7 @@ function getMessageForStatus(status: number): string | undefined {
   return undefined;
 }
 
-/** Checks the name and status, because code in this folder must not import the `ApiError` class. */
+/** Doesn't use `instanceof`, because this folder must not import the `ApiError` class. */
 function isApiError(error: unknown): error is Error & { status: number } {
   return (
     error instanceof Error &&

@@ -1,7 +1,7 @@
 export type Texts = Record<
   string,
   {
-    /** The Vietnamese text. Missing if the key itself is the Vietnamese text. */
+    /** The Vietnamese text. If it is missing, the key is the Vietnamese text. */
     vi?: string;
     en?: string;
   }
@@ -52,13 +52,13 @@ const namespaces = {
 
 export type Namespace = keyof typeof namespaces;
 
-/** A text key without its plural suffix: "items" stands for "items_one" and "items_other". */
+/** A text key without its plural ending: "items" stands for "items_one" and "items_other". */
 export type TextKey<Name extends Namespace> = WithoutPluralSuffix<
   keyof ReturnType<(typeof namespaces)[Name]>
 >;
 type WithoutPluralSuffix<Key> = Key extends `${infer Start}_${'one' | 'other'}` ? Start : Key;
 
-/** Returns the texts of a namespace by key. Accents matter: "Hủy" and "Huỷ" are different keys. */
+/** Returns all texts of a namespace by key. */
 export function getTexts(namespace: Namespace): Texts {
   return namespaces[namespace]();
 }

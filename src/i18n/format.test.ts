@@ -19,7 +19,7 @@ test.each([
   ['en', 'en'],
   ['en-US', 'en'],
   ['EN_gb', 'en'],
-])('the language tag %p selects the language "%s"', (tag, language) => {
+])('uses the correct language for the language tag %p', (tag, language) => {
   expect(normalizeLanguage(tag)).toBe(language);
 });
 
@@ -31,7 +31,7 @@ test.each([
   [-0, 'vi', 'VND', '0 ₫'],
   [12.5, 'vi', 'USD', '12,50 US$'],
   [12.5, 'en', 'USD', '$12.50'],
-] as const)('formats the amount %d (language "%s", currency %s)', (amount, language, currency, text) => {
+] as const)('formats the amount %d in the language "%s"', (amount, language, currency, text) => {
   expect(plainSpaces(formatMoney(amount, language, currency))).toBe(text);
 });
 
@@ -39,12 +39,9 @@ test.each([
   [12345, 'vi', 'VND', '12.345 ₫'],
   [12345, 'en', 'USD', '$123.45'],
   [-5, 'en', 'USD', '-$0.05'],
-] as const)(
-  'formats an amount in the smallest unit, such as cents: %d (language "%s")',
-  (amount, language, currency, text) => {
-    expect(plainSpaces(formatAmountInSmallestUnits(amount, language, currency))).toBe(text);
-  },
-);
+] as const)('formats an amount in cents or another smallest unit: %d', (amount, language, currency, text) => {
+  expect(plainSpaces(formatAmountInSmallestUnits(amount, language, currency))).toBe(text);
+});
 
 test.each([
   [Number.NaN, 'VND'],
@@ -52,7 +49,7 @@ test.each([
   [1, 'vnd'],
   [1, 'VN'],
   [1, 'VND\n'],
-])('rejects an invalid amount or currency: %p %p', (amount, currency) => {
+])('rejects an invalid amount or currency code (amount %p, currency %p)', (amount, currency) => {
   expect(() => formatMoney(amount, 'vi', currency)).toThrow('Invalid money value');
 });
 
@@ -60,7 +57,7 @@ test.each([
   ['2024-03-05', 'vi', '05/03/2024'],
   ['2024-03-05', 'en', '03/05/2024'],
   ['2024-02-29', 'vi', '29/02/2024'],
-] as const)('formats the date %s in language "%s" as %s', (day, language, text) => {
+] as const)('formats the date %s in the language "%s"', (day, language, text) => {
   expect(formatCalendarDate(day, language)).toBe(text);
 });
 

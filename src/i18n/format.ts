@@ -14,7 +14,7 @@ export function localeFor(language: Language): string {
   return locales[language];
 }
 
-/** Returns a function that creates each formatter only once, because creating one is slow. */
+/** Stores formatters for later use, because creating a formatter is slow. */
 function createFormatterCache<Formatter>(build: (language: Language, variant: string) => Formatter) {
   const formatters = new Map<string, Formatter>();
   return (language: Language, variant = '') => {
@@ -49,21 +49,21 @@ const getDateTimeFormatter = createFormatterCache(
 
 export function formatMoney(amount: number, language: Language, currency: string): string {
   if (!Number.isFinite(amount) || !isCurrency(currency)) throw new Error('Invalid money value');
-  // Adding 0 turns -0 into 0. Otherwise, the text would be "-0 ₫".
+  // Adding 0 turns -0 into 0, so that the text is "0 ₫" and not "-0 ₫".
   return getMoneyFormatter(language, currency).format(amount + 0);
 }
 
-/** Formats an amount that is given in cents or another smallest unit: 12345 becomes "$123.45". */
+/** Formats an amount in cents: 12345 becomes "$123.45". Other currencies work in the same way. */
 export function formatAmountInSmallestUnits(amount: number, language: Language, currency: string): string {
   const { maximumFractionDigits } = getMoneyFormatter(language, currency).resolvedOptions();
   return formatMoney(amount / 10 ** (maximumFractionDigits ?? 2), language, currency);
 }
 
-/** Shortens an amount for small spaces: 1500000 becomes "1500k". */
+/** Shortens a large amount: 1500000 becomes "1500k". */
 export const formatShortAmount = (amount: number): string =>
   amount < 1000 ? String(amount) : `${Math.round(amount / 1000)}k`;
 
-/** Formats a date "YYYY-MM-DD" for the user, for example as "05/03/2024". */
+/** Formats a date for the user: "2024-03-05" becomes "05/03/2024". */
 export function formatCalendarDate(day: string, language: Language): string {
   return getDateFormatter(language).format(parseDay(day, 'Invalid calendar date'));
 }
@@ -74,7 +74,7 @@ export function formatInstant(instant: string | number, language: Language, time
   return getDateTimeFormatter(language, timeZone ?? getDeviceTimeZone()).format(date);
 }
 
-/** Returns the date in the device's time zone as "YYYY-MM-DD". */
+/** Returns the date on the device as "YYYY-MM-DD". */
 export function localCalendarDay(date = new Date()): string {
   if (Number.isNaN(date.getTime())) throw new Error('Invalid calendar date');
   const year = String(date.getFullYear()).padStart(4, '0');

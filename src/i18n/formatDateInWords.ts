@@ -16,7 +16,7 @@ const dateStyles = {
 
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
-/** Cached, because creating a formatter is slow. */
+/** Stores formatters for later use, because creating a formatter is slow. */
 function getFormatter(language: Language, timeZone: string | undefined, style: keyof typeof dateStyles) {
   const cacheKey = `${language} ${timeZone} ${style}`;
   let formatter = formatters.get(cacheKey);
@@ -37,11 +37,11 @@ export function formatDateInWords(
   return getFormatter(language, timeZone, style).format(time);
 }
 
-/** Formats a month "YYYY-MM", for example as "Tháng 1 năm 2026". */
+/** Formats a month: "2026-01" becomes "Tháng 1 năm 2026". */
 export function formatMonthInWords(month: string, language: Language): string {
   const monthText = formatDateInWords(Date.parse(month), language, 'UTC', 'month');
   return monthText.charAt(0).toUpperCase() + monthText.slice(1);
 }
 
-/** Formats a date "YYYY-MM-DD" as day and month, such as "20/05". */
+/** Formats a date as day and month: "2026-05-20" becomes "20/05". */
 export const formatDayAndMonth = (day: string): string => day.slice(5).split('-').reverse().join('/');

@@ -1,4 +1,4 @@
-/** The languages of the app. The first one is the default. */
+/** The languages of the app. The default is Vietnamese. */
 export const languageCodes = ['vi', 'en'] as const;
 
 export type Language = (typeof languageCodes)[number];

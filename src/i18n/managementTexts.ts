@@ -49,7 +49,7 @@ const vi = {
   stoppedSince: (date: string) => `Dừng từ ${date}`,
   nextUp: (title: string, date: string) =>
     `Khoản tiếp theo: ${title}, ngày ${date}. TanDry tự ghi khi tới ngày.`,
-  /** Shown in device-only mode, where subscription payments are not recorded automatically. */
+  /** Shown in device-only mode, where the user records subscription payments by hand. */
   nextToPay: (title: string, date: string) => `Khoản tiếp theo: ${title}, ngày ${date}.`,
 };
 

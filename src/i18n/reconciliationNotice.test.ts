@@ -10,6 +10,6 @@ test.each([
     { difference: 5000, local: true, refreshFailed: true },
     'Wallet reconciled with an adjustment of ₫5,000 on this device. Could not refresh the figures. Reconnect and refresh; do not submit the successful operation again.',
   ],
-])('tells the user the result of a wallet balance check: %j', (result, notice) => {
+])('tells the user whether the wallet balance was adjusted: %j', (result, notice) => {
   expect(reconciliationNoticeCopy(result, 'en')).toBe(notice);
 });

@@ -3,15 +3,15 @@ import type { Language } from './languages';
 import { translator } from './translator';
 
 export interface ReconciliationResult {
-  /** The amount by which the wallet's balance was adjusted, or 0 if no adjustment was needed. */
+  /** By how much the wallet's balance was adjusted, or 0 if it was correct. */
   difference: number;
-  /** The currency of the wallet, or VND if it is missing. */
+  /** The currency of the wallet. The default is VND. */
   currency?: string;
   local: boolean;
   refreshFailed: boolean;
 }
 
-/** Returns the message that is shown after the user has compared a wallet with its bank statement. */
+/** Returns the message for a user who has compared a wallet with its bank statement. */
 export function reconciliationNoticeCopy(result: ReconciliationResult, language: Language): string {
   const t = translator('reconciliation', language);
   const amount = formatMoney(Math.abs(result.difference), language, result.currency ?? 'VND');

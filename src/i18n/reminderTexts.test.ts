@@ -7,7 +7,7 @@ test.each([
   ['return', 'en', 'Tiền điện return period ends soon'],
   ['warranty', 'vi', 'Tiền điện sắp hết hạn bảo hành'],
   ['budget', 'en', 'Tiền điện reached its warning threshold'],
-] as const)('returns the text of a %s reminder in language %s', (kind, language, label) => {
+] as const)('returns the text of a %s reminder in the language "%s"', (kind, language, label) => {
   expect(reminderLabel(kind, 'Tiền điện', '2024-03-05', language)).toBe(label);
 });
 

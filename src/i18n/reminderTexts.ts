@@ -3,7 +3,7 @@ import { formatCalendarDate, localeFor } from './format';
 import type { Language } from './languages';
 import { translator } from './translator';
 
-/** Returns the text of a reminder inside the app. The due date is only shown for bills. */
+/** Returns the text of a reminder. For bills, it includes the due date. */
 export function reminderLabel(
   kind: 'bill' | 'subscription' | 'return' | 'warranty' | 'budget',
   title: string,
@@ -19,7 +19,7 @@ function formatDueDate(due: string, language: Language): string {
   return new Date(due).toLocaleDateString(localeFor(language));
 }
 
-/** Returns a notification text without names or amounts, because it is visible on the lock screen. */
+/** Returns a text without names or amounts, because other people can see it on the lock screen. */
 export function privateReminderCopy(kind: 'reminder' | 'budget', language: Language = 'vi') {
   const t = translator('notifications', language);
   return { title: t(`${kind}Title`), body: t(`${kind}Body`), channel: t('channel') };
@@ -37,5 +37,5 @@ const en: typeof vi = {
   readAll: 'Mark all as read',
 };
 
-/** Returns short texts for the notification screen. */
+/** Returns the texts of the notification screen. */
 export const notificationScreenCopy = (language: Language) => (language === 'en' ? en : vi);

@@ -73,7 +73,7 @@ test.each<[string, Namespace, string, Parameters<ReturnType<typeof translator>>[
   expect(translator(namespace, 'en')(key, params)).toBe(english);
 });
 
-test('a Vietnamese text can have a singular form', () => {
+test('a Vietnamese text can have different singular and plural forms', () => {
   const t = translator('forecast', 'vi');
   expect(t('method', { count: 1 })).not.toContain('trung vị');
   expect(t('method', { count: 2 })).toContain('trung vị');

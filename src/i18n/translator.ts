@@ -4,15 +4,15 @@ import { getTexts, type Namespace, type TextKey } from './catalog';
 import type { Language } from './languages';
 
 type Params<Name extends Namespace> = Record<string, string | number | null | undefined> & {
-  /** Selects the singular or plural text, and replaces {{count}} in it. */
+  /** Replaces {{count}} in the text, and selects the singular or plural form. */
   count?: number;
-  /** The namespace of the key. The default is the translator's own namespace. */
+  /** The namespace of the text key. */
   ns?: Name;
-  /** Returned if the key doesn't exist. */
+  /** The text to return if the key doesn't exist. */
   defaultValue?: string;
 };
 
-/** Makes the compiler reject keys that don't exist. Keys that are only known at runtime are accepted. */
+/** Makes the compiler reject text keys that don't exist. */
 export type ValidKey<Key extends string, Name extends Namespace> =
   Key extends TextKey<Name> ? Key : Record<never, 1> extends Record<Key, 1> ? Key : TextKey<Name>;
 
@@ -24,7 +24,7 @@ export type Translate<DefaultNamespace extends Namespace> = <
   params?: Params<Name>,
 ) => string;
 
-/** Returns a function that translates text keys. Texts without an English translation stay Vietnamese. */
+/** Returns a function that translates text keys. If there is no English text, it returns the Vietnamese one. */
 export function translator<DefaultNamespace extends Namespace>(
   namespace: DefaultNamespace,
   language: Language,
@@ -40,7 +40,7 @@ export function translator<DefaultNamespace extends Namespace>(
   };
 }
 
-/** Replaces placeholders such as {{name}} with values. Amounts and dates must already be formatted. */
+/** Replaces placeholders such as {{name}} with values. */
 function fillPlaceholders(text: string, params: Params<Namespace>): string {
   return text.replace(/\{\{(\w+)\}\}/g, (placeholder, name: string) => {
     const value = getOwnValue(params, name);
@@ -48,7 +48,7 @@ function fillPlaceholders(text: string, params: Params<Namespace>): string {
   });
 }
 
-/** Ignores inherited properties. Otherwise, the key "constructor" would return a function. */
+/** Ignores inherited properties such as "constructor". */
 function getOwnValue<Value>(record: Record<string, Value>, key: string): Value | undefined {
   return Object.hasOwn(record, key) ? record[key] : undefined;
 }
@@ -64,7 +64,7 @@ export const i18n = {
   subscribe: languageStore.subscribe,
 };
 
-/** Returns a translate function for the current language. The component is rendered again when the language changes. */
+/** Returns a function that translates text keys into the current language. */
 export function useTranslation<DefaultNamespace extends Namespace>(namespace: DefaultNamespace) {
   const currentLanguage = useSyncExternalStore(languageStore.subscribe, languageStore.snapshot);
   const t = useMemo(() => translator(namespace, currentLanguage), [namespace, currentLanguage]);

@@ -25,7 +25,7 @@ import { filterKeepsakes, getUsedCategories, keepsakeCollectionState } from './k
 
 interface KeepsakeCollectionProps {
   items: Keepsake[];
-  /** Ids of keepsakes whose latest change was rejected by the server. */
+  /** Ids of keepsakes with a change that the server has rejected. */
   rejectedIds: string[];
   /** True if some keepsakes haven't been sent to the server yet. */
   hasPendingKeepsakes: boolean;
@@ -36,7 +36,7 @@ interface KeepsakeCollectionProps {
   onOpen: (item: Keepsake | 'new') => void;
 }
 
-/** Shows the keepsakes as polaroids, with category filter and search. */
+/** Shows the keepsakes with a category filter and a search field. */
 export function KeepsakeCollection({
   items,
   rejectedIds,
@@ -101,7 +101,7 @@ export function KeepsakeCollection({
 
   return (
     <TandryList
-      // A new key creates a new list, because React Native can't change the number of columns of a list.
+      // React Native can't change the number of columns of an existing list.
       key={columnCount}
       numColumns={columnCount}
       data={visibleItems}
@@ -189,7 +189,7 @@ const makeStyles = (colors: MobileColors) =>
     appBar: { marginBottom: 4 },
     errorText: { ...figmaType.bodyStrong, color: colors.muted },
     notice: { ...figmaType.bodyStrong, color: colors.danger },
-    // Compensates for the invisible touch area above and below the chips.
+    // Removes the extra space above and below the category buttons.
     chipRow: { marginVertical: -8 },
     chips: { gap: 8 },
     column: { alignItems: 'center', marginBottom: paperSpace.row },

@@ -47,7 +47,7 @@ test.each([
   [409, rejectedMessage],
   [0, pendingMessage],
   [503, pendingMessage],
-])('closes the form even if the upload fails with status %i', async (status, notice) => {
+])('closes the form even if the upload fails: status %i', async (status, notice) => {
   save.mockRejectedValue(new KeepsakePendingError(new ApiError('Not now', status)));
   await renderEditor();
   await press('Lưu món đồ');
@@ -64,7 +64,7 @@ test("keeps the user's input if a keepsake can't be saved", async () => {
   expect(onDone).not.toHaveBeenCalled();
 });
 
-test("doesn't let the user leave the form while it is being saved", async () => {
+test("doesn't let the user close the form while it is being saved", async () => {
   let finishSaving = () => {};
   save.mockReturnValue(new Promise<void>((resolve) => (finishSaving = resolve)));
   await renderEditor();

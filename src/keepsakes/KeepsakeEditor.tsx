@@ -19,7 +19,7 @@ import { KeepsakePhoto } from './KeepsakePhoto';
 import { keepsakeCategories } from './keepsake';
 import { type KeepsakeEditorProps, useKeepsakeEditor } from './useKeepsakeEditor';
 
-/** The form to create or edit a keepsake, which is a purchased item with its photo and warranty. */
+/** The form to create or edit a keepsake: a purchased item with a photo and a warranty. */
 export function KeepsakeEditor(props: KeepsakeEditorProps) {
   const { repository, item, isRejected } = props;
   const { styles } = useMobileStyles(makeStyles);
@@ -143,7 +143,7 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
   );
 }
 
-/** Shows an error next to the button that caused it, because the form is longer than the screen. */
+/** Shows an error message. */
 function ErrorText({ children }: { children: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return (

@@ -7,14 +7,14 @@ import { keepsakePhotoSource } from './keepsakePhotos';
 interface KeepsakePhotoProps extends Omit<ImageProps, 'source'> {
   owner: string;
   uri: string;
-  /** True if the photo was just picked and isn't encrypted yet. */
+  /** True if the user has just picked the photo, so that it isn't encrypted yet. */
   picked?: boolean;
 }
 
-/** Limits how many photos are decrypted at the same time, because each needs a lot of memory. */
+/** Limits how many photos are decrypted at the same time, to save memory. */
 const withDecryptLimit = limitConcurrency(3);
 
-/** Shows the photo of a keepsake. Renders nothing until it is decrypted. */
+/** Shows the photo of a keepsake. */
 export function KeepsakePhoto({ owner, uri, picked = false, ...image }: KeepsakePhotoProps) {
   const [source, setSource] = useState<string | null>(null);
   useEffect(() => {

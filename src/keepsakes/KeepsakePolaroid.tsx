@@ -17,7 +17,7 @@ import { getWarrantyDaysLeft } from './keepsakeCollectionState';
 
 interface KeepsakePolaroidProps {
   item: Keepsake;
-  /** Position in the list. Neighboring photos are tilted to different sides. */
+  /** Position in the list. */
   index: number;
   now: Date;
   /** True if the server has rejected the latest change to this keepsake. */

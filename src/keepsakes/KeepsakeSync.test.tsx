@@ -25,7 +25,7 @@ test('tries again to upload keepsakes that are not synced yet', async () => {
     </WithAuth>,
   );
   await advanceTime(60_000);
-  // One attempt for the deleted keepsake, which may exist on the server.
+  // The deleted keepsake may still exist on the server, so the app tries once to delete it.
   expect(synchronize).toHaveBeenCalledTimes(1);
 
   jest.mocked(listKeepsakes).mockResolvedValue([{ id: 'ring' } as never]);

@@ -8,7 +8,7 @@ import { listUnconfirmedDeletions } from './unconfirmedDeletions';
 
 const retryIntervalMs = 30_000;
 
-/** Sends pending keepsakes to the server in the background. Renders nothing. */
+/** Sends changed keepsakes to the server in the background. Renders nothing. */
 export function KeepsakeSync() {
   const { session } = useAuth();
   const { realtimeConnection } = useSync();
@@ -19,10 +19,10 @@ export function KeepsakeSync() {
     let isFirstAttempt = true;
     const sendPendingChanges = async () => {
       const pendingKeepsakes = await listKeepsakes(owner);
-      // Only the first attempt checks for deleted keepsakes that may still exist on the server.
+      // Deleted keepsakes may still exist on the server. Only the first attempt checks this.
       const unconfirmedDeletions = isFirstAttempt ? await listUnconfirmedDeletions(owner) : [];
       isFirstAttempt = false;
-      // Rejected changes aren't sent again until the user edits or discards them.
+      // A rejected change isn't sent again until the user edits it.
       if (unconfirmedDeletions.length === 0 && pendingKeepsakes.every(isRejectedKeepsake)) return;
       await synchronizeKeepsakes(session.access_token, owner);
     };

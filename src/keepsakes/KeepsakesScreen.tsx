@@ -15,7 +15,7 @@ export const KeepsakesScreen = requireOwner(function KeepsakesScreen() {
   const keepsakesState = useKeepsakes(repository);
   const [editing, setEditing] = useState<Keepsake | 'new' | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
-  // Updated while the list is open, because keepsakes are sent in the background.
+  // True if some keepsakes haven't been sent to the server yet.
   const hasPendingKeepsakes = usePendingKeepsakeCount() > 0;
   const isNoticeOutdated = !hasPendingKeepsakes && notice === pendingSyncMessage;
   const openEditor = (item: Keepsake | 'new') => {
@@ -25,7 +25,7 @@ export const KeepsakesScreen = requireOwner(function KeepsakesScreen() {
 
   return (
     <>
-      {/* Hidden instead of removed, so that the list keeps its scroll position. */}
+      {/* The list is only hidden, so that it keeps its scroll position. */}
       <View style={editing ? styles.hidden : styles.visible}>
         <KeepsakeCollection
           {...keepsakesState}

@@ -19,7 +19,7 @@ const startApp = async () => ({
   ...(await import('@/src/platform/files')),
 });
 
-/** Restarts the app. Stored data is kept. */
+/** Restarts the app without deleting its data. */
 async function restartApp() {
   stopApp();
   jest.resetModules();
@@ -126,7 +126,7 @@ test("creates no duplicate keepsake if the server's reply is lost", async () => 
   expect(getServerPhotos()).toEqual(['phone', 'b']);
 });
 
-test('deletes the old photo after the user has replaced it', async () => {
+test('deletes the old photo after the user has chosen a new photo', async () => {
   const { owner, save, load, getServerPhotos } = createUser();
   const phone = await save({ pickedPhotoUri: await createPickedPhoto('old') });
   await save({ ...phone, pickedPhotoUri: await createPickedPhoto('new') });
@@ -178,7 +178,7 @@ test('lets the user discard a change that the server rejects', async () => {
   expect(server.stored('keepsakes', account)).toHaveLength(1);
 });
 
-test("reports no conflict between a user's own changes", async () => {
+test('reports no conflict between changes from the same phone', async () => {
   const { token, save, load, getServerItems } = createUser();
   const original = await save();
   server.injectFault({ on: 'PATCH /v1/keepsakes/*', fault: 'lose-reply' });
@@ -190,7 +190,7 @@ test("reports no conflict between a user's own changes", async () => {
   expect(getServerItems()).toEqual([]);
 });
 
-test('reports no conflict after a lost connection', async () => {
+test('reports no conflict after the connection was lost', async () => {
   const { owner, token, save, load, getServerItems } = createUser();
   const phone = await save();
   server.injectFault({ on: 'P* /v1/keepsakes*', fault: 'lose-reply', times: 2 });
@@ -266,11 +266,11 @@ test.each([
   const { items, rejectedIds } = await app.synchronizeKeepsakes(token, owner);
   expect(getServerItems()).toMatchObject(otherEdit ? [otherEdit] : []);
   expect([items.length, rejectedIds]).toEqual(otherEdit ? [1, [id]] : [0, []]);
-  // The form can only discard a rejected change if the item has a version.
+  // The user can only discard a rejected change if the keepsake has a version number.
   if (otherEdit) expect(items).toMatchObject([{ version: 1 }]);
 });
 
-test('deletes a keepsake without waiting for other uploads', async () => {
+test('deletes a keepsake without waiting for uploads', async () => {
   const { owner, token, save, createItem, getServerItems } = createUser();
   const phone = await save();
   for (let count = 0; count < 9; count += 1) await app.saveKeepsake(createItem({ title: 'Vé' }));
@@ -307,7 +307,7 @@ test('deletes a keepsake even if the disk is full', async () => {
   expect(getServerItems()).toEqual([]);
 });
 
-test('deletes a new keepsake even after a lost connection', async () => {
+test('deletes a new keepsake even if the connection was lost', async () => {
   const { owner, token, createItem, save, load, getServerItems } = createUser();
   const unsent = await app.saveKeepsake(createItem());
   server.goOffline();

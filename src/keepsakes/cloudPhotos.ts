@@ -16,13 +16,13 @@ const signedUrlLifetimeSeconds = 3600;
 
 const extensionByType = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/webp': 'webp' } as const;
 
-/** Limits parallel uploads, because many at once would time out on a slow connection. */
+/** Limits how many photos are uploaded at the same time. */
 const withUploadLimit = limitConcurrency(2);
 
-/** The local files of uploaded photos, by server path. Prevents a retry from uploading the same file again. */
+/** The local files of uploaded photos, by server path. Prevents a second upload of the same file. */
 const uploadedPhotoUriByPath = new Map<string, string>();
 
-/** Uploads the photo of a pending change. `currentPath`: the server path of the photo that the new one replaces. */
+/** Uploads the photo of a changed keepsake. `currentPath`: the server path of the old photo. */
 export const uploadPhoto = (change: Keepsake, photoUri: string, currentPath: string | null) =>
   withUploadLimit(async () => {
     const { id, userId } = change;
@@ -30,7 +30,7 @@ export const uploadPhoto = (change: Keepsake, photoUri: string, currentPath: str
     const { mime, base64 } = await readKeepsakePhoto(userId, photoUri);
     const bytes = fromBase64(base64);
     const serverPath = await keepsakePhotoPath(userId, id, bytes, extensionByType[mime]);
-    // Lists old photos for deletion before the upload, because the app could stop during the upload.
+    // Remembers which old photos must be deleted, even if the app stops during the upload.
     for (const obsoletePath of new Set([
       change.mediaPath,
       currentPath,
@@ -43,13 +43,13 @@ export const uploadPhoto = (change: Keepsake, photoUri: string, currentPath: str
     const uploadFile = async () => {
       const { error } = await bucket.upload(serverPath, bytes, { contentType: mime, upsert: true });
       if (error) throw error;
-      // Runs even if the upload finishes after the timeout, so that a retry doesn't upload the photo again.
+      // Prevents a second upload of the same photo.
       uploadedPhotoUriByPath.set(serverPath, photoUri);
     };
     if (uploadedPhotoUriByPath.get(serverPath) !== photoUri) {
       await withConcurrentOwnerAccess(userId, () => raceWithTimeoutAndAbort(uploadFile, uploadTimeoutMs));
     }
-    // Saves a local copy, so that the photo doesn't have to be downloaded later.
+    // Saves a copy on this device, so that the photo doesn't have to be downloaded later.
     const localPhotoUri = await writeKeepsakePhoto(
       userId,
       bytes,
@@ -67,10 +67,10 @@ export async function deleteCloudPhotos(photoPaths: (string | null)[]): Promise<
   if (error) throw error;
 }
 
-/** Local photo files that were successfully decrypted since the app started. */
+/** Photo files that were successfully decrypted since the app started. */
 const verifiedPhotoUris = new Set<string>();
 
-/** Returns the local file of a server photo, and downloads the photo if necessary. Returns null if this fails. */
+/** Returns the local file of a server photo, or null if it can't be downloaded. */
 export async function getLocalPhotoCopy(
   owner: string,
   itemId: string,

@@ -1,4 +1,4 @@
-/** Notifies listeners when the keepsakes of an owner change. */
+/** Calls listeners when a user's keepsakes change. */
 export function createOwnerListeners() {
   const listeners = new Set<(owner: string) => void>();
   return {

@@ -3,7 +3,7 @@ export interface Keepsake {
   id: string;
   userId: string;
   title: string;
-  /** In whole Vietnamese dong. */
+  /** In Vietnamese dong. */
   amount: number;
   date: string;
   note: string;
@@ -14,15 +14,15 @@ export interface Keepsake {
   /** The last day of the warranty, as "YYYY-MM-DD". */
   warrantyUntil: string | null;
   returnUntil: string | null;
-  /** The version number on the server. Not set until the server has saved the keepsake. */
+  /** The version number on the server. Not set for keepsakes that exist only on this device. */
   version?: number;
   /** The path of the photo on the server. */
   mediaPath: string | null;
-  /** Whether the photo must still be uploaded. Not set by older versions of the app. */
+  /** True if the photo must still be uploaded. Not set by older versions of the app. */
   photoUploadRequired?: boolean;
 }
 
-/** Maps the fields of a keepsake to columns of the device's database. */
+/** The database column for each field of a keepsake. */
 export const keepsakeColumns = {
   id: 'id',
   userId: 'user_id',
@@ -39,17 +39,17 @@ export const keepsakeColumns = {
   photoUploadRequired: 'photo_upload_required',
 } satisfies Record<keyof Keepsake, string>;
 
-/** The Vietnamese names are stored, and translated when they are shown. */
+/** The categories are stored in Vietnamese, and translated when they are shown. */
 export const keepsakeCategories = ['Khác', 'Công nghệ', 'Trang phục', 'Đồ dùng', 'Kỷ niệm'];
 
 /** The data for saving a keepsake. A new keepsake has no id yet. */
 export interface KeepsakeInput extends Omit<Keepsake, 'id'> {
   id?: string;
-  /** An unencrypted photo that was just picked. */
+  /** A photo that the user has just picked. It isn't encrypted yet. */
   pickedPhotoUri?: string | null;
 }
 
-/** A replaced photo that must be deleted from the server. */
+/** An old photo that must be deleted from the server. */
 export interface KeepsakePhotoCleanup {
   itemId: string;
   obsoletePath: string;

@@ -44,7 +44,7 @@ test.each([
   [0, 1],
   [89, 90],
   [90, null],
-])('calculates the remaining days of a warranty: %i → %s', (days, expected) => {
+])('calculates the remaining days of a warranty: %i', (days, expected) => {
   const lateInTheEvening = new Date(2026, 2, 2, 23, 30);
   expect(getWarrantyDaysLeft(addDays('2026-03-02', days), lateInTheEvening)).toBe(expected);
 });

@@ -33,7 +33,7 @@ export function keepsakeCollectionState(
   return search.trim() ? 'no-results' : 'empty';
 }
 
-/** Returns the message that asks the user to confirm the deletion of a keepsake. */
+/** Returns the question that the user must confirm before a keepsake is deleted. */
 export const keepsakeDeleteMessage = (isDeviceOnly: boolean): string =>
   isDeviceOnly
     ? 'Ảnh và thông tin của món đồ sẽ bị xóa khỏi thiết bị này.'
@@ -41,7 +41,7 @@ export const keepsakeDeleteMessage = (isDeviceOnly: boolean): string =>
 
 const maxWarrantyDaysShown = 90;
 
-/** Returns how many days of the warranty are left. Returns null if it has ended, or ends in more than 90 days. */
+/** Returns how many days of the warranty are left, or null if there is nothing to show. */
 export function getWarrantyDaysLeft(lastDay: string | null, now = new Date()): number | null {
   const daysLeft = lastDay ? (Date.parse(lastDay) - Date.parse(localCalendarDay(now))) / dayMs + 1 : 0;
   return daysLeft >= 1 && daysLeft <= maxWarrantyDaysShown ? daysLeft : null;

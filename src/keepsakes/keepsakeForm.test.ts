@@ -26,7 +26,7 @@ test("uses today's date for a new keepsake", () => {
   });
 });
 
-test('keeps hidden fields when the user edits a keepsake', () => {
+test('keeps fields that are not shown in the keepsake form', () => {
   const item = aKeepsake({
     date: '2020-01-01T00:00:00.000Z',
     warrantyUntil: '2026-05-01',

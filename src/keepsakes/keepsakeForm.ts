@@ -25,7 +25,7 @@ export const createKeepsakeForm = (item: Keepsake | null): KeepsakeForm => ({
 
 type FormResult = { errorMessage: string } | { errorMessage: null; item: KeepsakeInput };
 
-/** Returns the keepsake to save, or an error message. `item`: the edited keepsake, or null for a new one. */
+/** Returns the keepsake to save, or an error message. `item` is null for a new keepsake. */
 export function checkKeepsakeForm(
   form: KeepsakeForm,
   item: Keepsake | null,

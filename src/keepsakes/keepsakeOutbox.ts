@@ -2,10 +2,7 @@ import { sha256, toHex } from '@/src/platform/encryption';
 import { createOwnerLock } from '@/src/platform/locks';
 import { type Keepsake, type KeepsakeInput, type KeepsakePhotoCleanup, keepsakeColumns } from './keepsake';
 
-/*
- * The outbox contains changes to keepsakes that the server hasn't confirmed yet. If the app stops, they are sent again
- * later.
- */
+/* The outbox contains changes to keepsakes that must still be sent to the server. */
 
 /** Thrown if a keepsake is saved on the device, but not yet on the server. */
 export class KeepsakePendingError extends Error {
@@ -18,7 +15,7 @@ export class KeepsakePendingError extends Error {
 
 type PhotoState = Pick<KeepsakeInput, 'photoUri' | 'pickedPhotoUri' | 'photoUploadRequired'>;
 
-/** Whether the photo must be uploaded. Photos from older versions of the app are always uploaded. */
+/** Returns true if the photo must be uploaded. */
 export const nextKeepsakePhotoUploadRequired = (item: PhotoState): boolean =>
   Boolean(item.pickedPhotoUri || (item.photoUploadRequired ?? item.photoUri));
 
@@ -31,7 +28,7 @@ export function planKeepsakePhotoReplay(item: PhotoState & Pick<Keepsake, 'media
   return { uploadUri: needsPhotoUpload ? item.photoUri : null, mediaPath: item.mediaPath ?? null };
 }
 
-/** Combines two lists. The `replacingItems` replace items of `base` with the same id. */
+/** Combines two lists. Items of `base` are replaced by `replacingItems` with the same id. */
 export function mergeKeepsakeOutbox<Item extends Pick<Keepsake, 'id'>>(
   base: Item[],
   replacingItems: Item[],
@@ -45,7 +42,7 @@ const keepsakeFields = Object.keys(keepsakeColumns) as (keyof Keepsake)[];
 export const sameKeepsakeOutbox = (item: Keepsake, stored: Keepsake | null): boolean =>
   stored !== null && keepsakeFields.every((field) => item[field] === stored[field]);
 
-/** These fields aren't compared directly, because they can differ between device and server. */
+/** These fields can be different on the device and on the server. */
 const excludedFields: (keyof Keepsake)[] = [
   'date',
   'photoUri',
@@ -55,7 +52,7 @@ const excludedFields: (keyof Keepsake)[] = [
 ];
 const comparedFields = keepsakeFields.filter((field) => !excludedFields.includes(field));
 
-/** Whether the server has already saved this change, although its reply was lost. */
+/** Returns true if the server has already saved this change. */
 export const isKeepsakeReplayConfirmed = (
   change: Keepsake,
   serverItem: Keepsake,
@@ -87,7 +84,7 @@ export async function keepsakeCacheFileName(itemId: string, path: string): Promi
   return `${itemId}-${pathHash}.${extension.toLowerCase()}`;
 }
 
-/** Whether a replaced photo can be deleted, because no keepsake uses it anymore. */
+/** Returns true if no keepsake uses the old photo anymore. */
 export function canCleanupKeepsakePhoto(
   owner: string,
   { itemId, obsoletePath, replacementPath }: KeepsakePhotoCleanup,
@@ -107,5 +104,5 @@ export function canCleanupKeepsakePhoto(
   );
 }
 
-/** Runs only one task per owner at a time. A task must not call this function again, or it would wait forever. */
+/** Runs only one task per user at a time. Never call this function within such a task. */
 export const withKeepsakeOwnerLock = createOwnerLock();

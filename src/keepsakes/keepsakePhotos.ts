@@ -17,15 +17,12 @@ import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 const photoLeases = createPhotoLeaseGate();
 const photoVault = createPhotoVault('keepsake-photo');
 
-/**
- * Runs a task. Meanwhile, the photo cleanup deletes none of the owner's photos. Call this before
- * `withLocalOwnerAccess`, never within it.
- */
+/** Prevents the deletion of the user's photos while a task runs. Never call this within `withLocalOwnerAccess`. */
 export const withKeepsakePhotoLease = photoLeases.use;
 
-/** The folder of photos that were picked on this device. */
+/** The folder for photos that the user has picked on this device. */
 export const getPickedPhotoFolder = (owner: string) => getOwnerFolder(documentsFolder, 'keepsake', owner);
-/** The folder with local copies of photos that are on the server. */
+/** The folder for copies of photos that are on the server. */
 export const getPhotoCopyFolder = (owner: string) => getOwnerFolder(documentsFolder, 'keepsake copy', owner);
 export const getKeepsakePhotoFolders = (owner: string) => [
   getPickedPhotoFolder(owner),
@@ -47,7 +44,7 @@ function throwIfNotInOwnerFolder(owner: string, uri: string): void {
     throw new Error('Ảnh không thuộc tài khoản hiện tại.');
 }
 
-/** Saves a photo as an encrypted file. `copyName`: the file name if it is a copy of a server photo. */
+/** Saves a photo as an encrypted file. `copyName`: the file name for a copy of a server photo. */
 export const writeKeepsakePhoto = (owner: string, bytes: Uint8Array, copyName?: string): Promise<string> =>
   withPhotoAccess(owner, async () => {
     const mime = keepsakePhotoMime(bytes);
@@ -80,7 +77,7 @@ export async function keepsakePhotoSource(owner: string, uri: string): Promise<s
   return `data:${mime};base64,${base64}`;
 }
 
-/** Deletes old photos that aren't in use. Returns their number, or null if another task is using the owner's photos. */
+/** Deletes old photos that aren't used. Returns their number, or null if the photos are in use by another task. */
 export const cleanupKeepsakePhotos = async (
   owner: string,
   listReferencedUris: () => Promise<string[]>,

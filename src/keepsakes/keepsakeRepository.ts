@@ -11,11 +11,11 @@ import {
 import type { Keepsake, KeepsakeInput } from './keepsake';
 import { deleteKeepsake, listKeepsakes, saveKeepsake } from './keepsakeStore';
 
-/** Loads and saves keepsakes, either only on this device or with an account. */
+/** Loads and saves keepsakes, with or without an account. */
 export interface KeepsakeRepository {
   owner: string;
   load(onUpdate: OnKeepsakesUpdate): Promise<LoadedKeepsakes>;
-  /** Throws a `KeepsakePendingError` if the item is saved on the device but not yet on the server. */
+  /** Throws a `KeepsakePendingError` if the keepsake is saved on the device but not yet on the server. */
   save(item: KeepsakeInput): Promise<unknown>;
   remove(item: Keepsake): Promise<void>;
 }
@@ -32,14 +32,14 @@ export const createAccountRepository = (session: AuthSession): KeepsakeRepositor
   return {
     owner,
     load: (onUpdate) => synchronizeKeepsakes(session.access_token, owner, onUpdate),
-    // A keepsake without a version is still pending. It is sent when the list is loaded again.
+    // A keepsake without a version number hasn't been sent to the server yet.
     save: (item) =>
       item.id && !item.version ? saveKeepsake(item) : saveCloudKeepsake(session.access_token, owner, item),
     remove: (item) => archiveCloudKeepsake(session.access_token, item),
   };
 };
 
-/** Returns the repository for the signed-in user, or for device-only mode. */
+/** Returns the functions that load and save the current user's keepsakes. */
 export function useKeepsakeRepository(): KeepsakeRepository {
   const { session } = useAuth();
   return useMemo(() => (session ? createAccountRepository(session) : deviceRepository), [session]);

@@ -30,7 +30,7 @@ export async function listServerKeepsakes(token: string, owner: string): Promise
   return keepsakes.map((keepsake) => createKeepsakeFromReply(owner, keepsake));
 }
 
-/** Creates a keepsake on the server, or updates it if it already has a version. */
+/** Creates or updates a keepsake on the server. */
 export async function saveToServer(token: string, item: Keepsake): Promise<Keepsake> {
   const { id, userId, date, title, amount, note, category, warrantyUntil, returnUntil, mediaPath, version } =
     item;

@@ -40,7 +40,7 @@ async function startWithEmptyPhone() {
 const getTitles = (items: Keepsake[]) => items.map(({ title }) => title).join(', ');
 const getTimeInTwoDays = () => Date.now() + 2 * 86_400_000;
 
-test('saves a change completely or not at all', async () => {
+test('saves a keepsake completely or not at all', async () => {
   const states = ['', 'Vé', 'Vé cũ', 'Điện thoại, Vé cũ', 'Điện thoại', 'Nhẫn'];
   await crashAtEveryWrite({
     start: startApp,
@@ -115,7 +115,7 @@ test("doesn't lose a new edit when an older edit is uploaded", async () => {
   expect(await acknowledgeKeepsake(edited)).toBe(false);
 });
 
-test('replaces no keepsakes if a new one is invalid', async () => {
+test('replaces no keepsakes if one of the new keepsakes is invalid', async () => {
   const { saveKeepsake, replaceKeepsakesForOwner, listKeepsakes } = await startWithEmptyPhone();
   const [mine, theirs] = [
     await saveKeepsake(createItem()),

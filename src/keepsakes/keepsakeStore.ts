@@ -17,17 +17,17 @@ import {
 } from './keepsakePhotos';
 
 /*
- * The keepsakes in the device's database. For signed-in users, it contains only changes that the server hasn't
- * confirmed.
+ * Stores keepsakes in the device's database. For users with an account, it stores only changes that aren't on the
+ * server yet.
  */
 
 const changeListeners = createOwnerListeners();
 export const onKeepsakesChanged = changeListeners.subscribe;
 
-/** Cache key of the latest list from the server. */
+/** Cache key for the latest keepsakes from the server. */
 export const keepsakesCacheKey = 'keepsakes';
 
-/** Cache key of the restore journal, which is needed to undo an unfinished restore. */
+/** Cache key for the data that is needed to undo an unfinished restore. */
 export const restoreJournalCacheKey = 'restore-way-back';
 
 const withKeepsakeDatabase = <T>(owner: string, task: (database: Database) => Promise<T>): Promise<T> =>
@@ -77,7 +77,7 @@ async function loadKeepsake(database: Statements, { id, userId }: Keepsake): Pro
   return row && createKeepsakeFromRow(row);
 }
 
-/** Returns the owner's keepsakes from the device's database, newest first. */
+/** Returns the user's keepsakes from the device's database, newest first. */
 export const listKeepsakes = (owner: string): Promise<Keepsake[]> =>
   withKeepsakePhotoLease(owner, async () => {
     const items: Keepsake[] = [];
@@ -89,7 +89,7 @@ export const listKeepsakes = (owner: string): Promise<Keepsake[]> =>
     return items;
   });
 
-/** Encrypts a photo from an older version of the app. The next cleanup deletes the old file. */
+/** Encrypts a photo from an older version of the app. */
 async function encryptPhoto(item: Keepsake): Promise<Keepsake> {
   const { base64 } = await readKeepsakePhoto(item.userId, item.photoUri!);
   const photoUri = await writeKeepsakePhoto(item.userId, fromBase64(base64));
@@ -104,7 +104,7 @@ async function encryptPhoto(item: Keepsake): Promise<Keepsake> {
   return changes === 1 ? { ...item, photoUri } : item;
 }
 
-/** Saves a keepsake in the device's database, and returns it exactly as it is stored. */
+/** Saves a keepsake in the device's database. */
 export const saveKeepsake = ({ pickedPhotoUri, ...input }: KeepsakeInput): Promise<Keepsake> =>
   withKeepsakePhotoLease(input.userId, async () => {
     const { id = randomUuid(), userId } = input;
@@ -141,12 +141,13 @@ export const deleteKeepsake = (id: string, owner: string): Promise<void> =>
     if (changes > 0) changeListeners.notify(owner);
   });
 
-/** Returns the keepsake as it is stored now, or null if it was deleted. */
+/** Returns the stored keepsake, or null if it was deleted. */
 export const readStoredKeepsake = (item: Keepsake): Promise<Keepsake | null> =>
   withKeepsakeDatabase(item.userId, (database) => loadKeepsake(database, item));
 
 /**
- * Deletes a pending change after the server has confirmed it. Returns false if the user has edited the keepsake again.
+ * Deletes a change from the device after the server has saved it. Returns false if the user has edited the keepsake
+ * again.
  */
 export async function acknowledgeKeepsake(item: Keepsake): Promise<boolean> {
   const isKeepsakeDeleted = await withKeepsakeDatabase(item.userId, (database) =>
@@ -160,7 +161,7 @@ export async function acknowledgeKeepsake(item: Keepsake): Promise<boolean> {
   return isKeepsakeDeleted;
 }
 
-/** Replaces all keepsakes of the owner, or none if an error occurs. */
+/** Replaces all keepsakes of the user. If an error occurs, nothing changes. */
 export async function replaceKeepsakesForOwner(owner: string, items: Keepsake[]): Promise<void> {
   if (items.some(({ userId }) => userId !== owner)) {
     throw new Error('Bản sao chứa kỷ vật của tài khoản khác.');
@@ -209,15 +210,13 @@ export const acknowledgeKeepsakePhotoCleanup = (
     );
   });
 
-/**
- * Deletes old photos that no keepsake uses. Returns their number, or null if another task is using the owner's photos.
- */
+/** Deletes old photos that no keepsake uses. Returns their number, or null if the photos are in use by another task. */
 export const collectKeepsakePhotoOrphans = (owner: string, now?: number): Promise<number | null> =>
   cleanupKeepsakePhotos(
     owner,
     async () => {
       const cachedKeepsakes = await readOfflineCache<Keepsake[]>(owner, keepsakesCacheKey);
-      // Must be read before the keepsakes. Otherwise, photos that a rollback has just restored could be deleted.
+      // Must be read before the keepsakes, so that no photo of an unfinished restore is deleted.
       const storedJournal = await readOfflineCache<{ oldKeepsakes: Keepsake[] } | null>(
         owner,
         restoreJournalCacheKey,
@@ -226,7 +225,7 @@ export const collectKeepsakePhotoOrphans = (owner: string, now?: number): Promis
         ...(cachedKeepsakes?.value ?? []),
         ...(storedJournal?.value?.oldKeepsakes ?? []),
       ];
-      // Doesn't use `listKeepsakes`, because it would wait for this cleanup forever.
+      // `listKeepsakes` can't be used here, because it waits until the cleanup has finished.
       const photoUris = [...otherKeepsakes, ...(await loadKeepsakeRows(owner))].map(
         ({ photoUri }) => photoUri,
       );
@@ -235,7 +234,7 @@ export const collectKeepsakePhotoOrphans = (owner: string, now?: number): Promis
     now,
   );
 
-/** Deletes all keepsakes and photos of an owner whose local data must be erased. */
+/** Deletes all keepsakes and photos of a user from this device. */
 export async function purgeRetiredKeepsakeOwner(owner: string): Promise<void> {
   await eraseOwnerData({
     storeName: 'Keepsake',

@@ -13,13 +13,13 @@ import { saveToServer } from './keepsakeServer';
 import { acknowledgeKeepsake, readStoredKeepsake } from './keepsakeStore';
 import { getExpectedVersion, recordSentChange } from './sentKeepsakes';
 
-/** Sends changes one after the other, so that a deletion can run between two of them. */
+/** Sends only one change at a time. */
 const withSendLock = createOwnerLock();
 
 /** Changes that are being sent, by keepsake id. */
 const changesBeingSent = new Map<string, { change: Keepsake; reply: Promise<Keepsake> }>();
 
-/** Sends a pending change, and deletes it from the device after the server has confirmed it. */
+/** Sends a change to the server, then deletes it from the device. */
 export function sendKeepsakeChange(token: string, change: Keepsake): Promise<Keepsake> {
   const previousRequest = changesBeingSent.get(change.id);
   if (previousRequest && sameKeepsakeOutbox(change, previousRequest.change)) return previousRequest.reply;
@@ -76,6 +76,6 @@ async function saveUnlessConfirmed(token: string, change: Keepsake): Promise<Kee
   await recordSentChange(change);
   const reply = await saveToServer(token, { ...change, version });
   if (version || confirmsChange(reply)) return reply;
-  // An earlier request has already created the keepsake, so it must be updated.
+  // The keepsake already exists on the server, so it is updated.
   return saveToServer(token, { ...change, version: await getExpectedVersion(change, reply) });
 }

@@ -3,13 +3,10 @@ import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import type { Keepsake } from './keepsake';
 import { isKeepsakeReplayConfirmed, sameKeepsakeOutbox } from './keepsakeOutbox';
 
-/*
- * Records which changes this device has sent. If the reply to a change is lost, the app can still recognize the change
- * on the server.
- */
+/* Remembers which changes this device has sent, even if the server's reply is lost. */
 
 const sentChangesCacheKey = 'keepsakes-sent';
-/** Maximum length of the list. Older changes are removed. */
+/** Only the latest changes are remembered. */
 const maxSentChanges = 100;
 const withSentChangesLock = createOwnerLock();
 
@@ -17,7 +14,7 @@ const withSentChangesLock = createOwnerLock();
 const listSentChanges = async (owner: string): Promise<Keepsake[]> =>
   (await readOfflineCache<Keepsake[]>(owner, sentChangesCacheKey))?.value ?? [];
 
-/** Call this before the change or its photo is sent. */
+/** Call this before the change is sent. */
 export const recordSentChange = (item: Keepsake): Promise<void> =>
   withSentChangesLock(item.userId, async () => {
     const previousChanges = await listSentChanges(item.userId);
@@ -29,7 +26,7 @@ export const recordSentChange = (item: Keepsake): Promise<void> =>
     );
   });
 
-/** Returns the server paths of all photos that were sent for this keepsake. */
+/** Returns the server paths of all photos that this device has sent for a keepsake. */
 export const getSentPhotoPaths = async (item: Keepsake): Promise<string[]> =>
   (await listSentChangesOfItem(item)).flatMap(({ mediaPath }) => mediaPath ?? []);
 
@@ -39,9 +36,7 @@ const listSentChangesOfItem = async ({ id, userId }: Keepsake): Promise<Keepsake
 /** The version number that the server gives to a new keepsake. */
 export const firstVersion = 1;
 
-/**
- * Returns the version that the server must have before this change. Earlier changes from this device are no conflict.
- */
+/** Returns the version number that the keepsake should have on the server. */
 export async function getExpectedVersion(
   change: Keepsake,
   serverItem: Keepsake | undefined,
@@ -52,7 +47,7 @@ export async function getExpectedVersion(
   const matchesServerItem = (sentChange: Keepsake) =>
     (sentChange.version ?? 0) >= version &&
     isKeepsakeReplayConfirmed(sentChange, serverItem, sentChange.mediaPath);
-  // Without recorded changes, there is no conflict, because older versions of the app recorded nothing.
+  // Older versions of the app didn't remember which changes they had sent.
   if (sentChanges.some(matchesServerItem) || (!version && sentChanges.length === 0))
     return serverItem.version;
   return version || firstVersion;

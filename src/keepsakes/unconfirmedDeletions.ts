@@ -1,7 +1,7 @@
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import type { Keepsake } from './keepsake';
 
-/* Ids of deleted keepsakes that may still exist on the server. Change the list only within `withKeepsakeOwnerLock`. */
+/* Ids of deleted keepsakes that may still exist on the server. */
 
 const deletionsCacheKey = 'keepsakes-deleted';
 
@@ -11,9 +11,7 @@ export const listUnconfirmedDeletions = async (owner: string): Promise<string[]>
 export const addUnconfirmedDeletion = async ({ id, userId }: Keepsake): Promise<void> =>
   writeOfflineCache(userId, deletionsCacheKey, [...(await listUnconfirmedDeletions(userId)), id]);
 
-/**
- * Call this after the keepsake is archived on the server. Otherwise, it would be deleted again if a backup restores it.
- */
+/** Call this after the keepsake is deleted on the server. */
 export async function removeUnconfirmedDeletion({ id, userId }: Keepsake): Promise<void> {
   const deletedIds = await listUnconfirmedDeletions(userId);
   await writeOfflineCache(

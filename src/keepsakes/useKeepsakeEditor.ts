@@ -34,7 +34,7 @@ export function useKeepsakeEditor({ repository, item, onClose, onDone }: Keepsak
   const { t: tConflicts } = useTranslation('conflicts');
   const { busy, run } = useSingleAction<'photo' | 'save' | 'remove'>();
   const [form, setForm] = useState(() => createKeepsakeForm(item));
-  /** The picked photo as a temporary, unencrypted file. It is deleted when the form closes. */
+  /** The photo that the user has just picked. It isn't encrypted yet. */
   const [pickedUri, setPickedUri] = useState<string | null>(null);
   const [photoFailed, setPhotoFailed] = useState(false);
   const [notice, setNotice] = useState<string | null>(null);
@@ -110,7 +110,7 @@ export function useKeepsakeEditor({ repository, item, onClose, onDone }: Keepsak
   const close = () => {
     if (isSavingOrDeleting) return;
     deleteTemporaryFile(pickedUri);
-    // Reloads the list after an error, because another phone may have changed the keepsake.
+    // Reloads the list, because another phone may have changed the keepsake.
     if (notice) onDone(null);
     else onClose();
   };
@@ -140,7 +140,7 @@ function getPendingSyncMessage({ cause }: KeepsakePendingError): string {
     : pendingSyncMessage;
 }
 
-/** Prevents the cleanup from deleting photos while the keepsake form is open. */
+/** Prevents the deletion of photos while the keepsake form is open. */
 function useBlockPhotoCleanup(owner: string): void {
   useEffect(() => {
     let allowPhotoCleanup = () => {};

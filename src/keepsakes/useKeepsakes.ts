@@ -4,7 +4,7 @@ import type { LoadedKeepsakes } from './cloudKeepsakes';
 import type { KeepsakeRepository } from './keepsakeRepository';
 import { collectKeepsakePhotoOrphans } from './keepsakeStore';
 
-/** Loads the keepsakes each time the screen gets the focus. */
+/** Loads the keepsakes each time the user opens the screen. */
 export function useKeepsakes(repository: KeepsakeRepository) {
   const noKeepsakes: LoadedKeepsakes = { items: [], rejectedIds: [] };
   const [state, setState] = useState({ ...noKeepsakes, loading: true, loadFailed: false });
@@ -18,7 +18,7 @@ export function useKeepsakes(repository: KeepsakeRepository) {
     };
     updateState({ loading: true, loadFailed: false });
     repository
-      // The loading state ends as soon as there are keepsakes to show, although the load continues.
+      // The loading message disappears as soon as there are keepsakes to show.
       .load((items, rejectedIds) => updateState({ items, rejectedIds, loading: items.length === 0 }))
       .then(
         (collection) => {

@@ -2,9 +2,9 @@ import { normalizeLanguage } from '@/src/i18n/format';
 import { type CurriculumLesson, validateCurriculum } from './curriculumDocument';
 import { buildCurriculum } from './lessons/buildCurriculum';
 
-// Contains all lessons in both languages, so don't import this module in code that runs at startup.
+// This file contains all lessons in both languages. Don't import it when the app starts.
 
-/** The Vietnamese lessons. Their ids, versions and correct answers are also used for English. */
+/** The Vietnamese lessons. The English lessons have the same ids and correct answers. */
 export const curriculum = validateCurriculum(buildCurriculum('vi'));
 
 const englishCurriculum = validateCurriculum(buildCurriculum('en'));

@@ -1,7 +1,7 @@
 import { assertValid, type Fields, getFields, isNonEmptyList } from '@/src/ledger/documentChecks';
 import { hasDayFormat } from '@/src/ledger/recordChecks';
 
-/** All lessons of one language, with information for editors, such as sources and reviews. */
+/** All lessons of one language, with information for editors. */
 export interface Curriculum {
   schemaVersion: 1;
   curriculumId: string;
@@ -84,7 +84,7 @@ export interface CurriculumQuestion {
   correctIndex: number;
 }
 
-/** One of the possible answers to a question, with an explanation that the user sees after choosing it. */
+/** One of the possible answers to a question, with an explanation. */
 export interface CurriculumChoice {
   text: string;
   explanation: string;
@@ -133,7 +133,7 @@ function isHttpsUrl(value: unknown): boolean {
   }
 }
 
-/** Returns the document unchanged if it is valid. Otherwise throws an error. */
+/** Checks the curriculum and returns it. Throws an error if it is invalid. */
 export function validateCurriculum(document: unknown): Curriculum {
   assertValid(typeof document === 'object' && document !== null, 'Missing curriculum');
   const { schemaVersion, lessons, publicationGate, stages, sourceRegistry } = document as Fields;

@@ -17,7 +17,7 @@ test.each([
   [2_520_000, 20_000, 120_000],
   [12_000, 500, 500],
   [17_800_000, 100_000, 900_000],
-])('the plus button makes bigger steps on a long slider: %d, %d → %d', (max, step, coarse) => {
+])('the plus button makes bigger steps on a long slider: up to %d', (max, step, coarse) => {
   expect(coarseEstimateStep(0, max, step)).toBe(coarse);
 });
 

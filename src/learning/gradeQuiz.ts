@@ -7,10 +7,7 @@ export interface QuizGrade {
   explanations: string[];
 }
 
-/**
- * Grades a completed quiz. `answers` contains the index of the chosen answer for each question. Throws if an answer is
- * missing or invalid.
- */
+/** Grades a completed quiz. Throws if an answer is missing or invalid. */
 export function gradeQuiz({ questions }: CurriculumLesson, answers: readonly unknown[]): QuizGrade {
   const chosenChoices = questions.map(({ choices }, index) => {
     const answer = answers[index];

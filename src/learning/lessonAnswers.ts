@@ -5,9 +5,7 @@ export type BlockAnswers = Readonly<Record<string, number>>;
 
 export type LessonPathState = 'done' | 'current' | 'inProgress' | 'locked';
 
-/**
- * Returns the state of each lesson: "done" if it is completed, "current" if it is the next one, and otherwise "locked".
- */
+/** Returns whether each lesson is completed ("done"), next ("current") or still locked. */
 export function lessonPathStates(
   lessonIds: readonly string[],
   completedIds: ReadonlySet<string>,

@@ -57,7 +57,7 @@ export interface QuizBlock {
   correctIndex: number;
 }
 
-/** A question for which the user guesses an amount in đồng. Possible values are min, min + step, … max. */
+/** A question for which the user guesses an amount in đồng. */
 export interface EstimateBlock {
   type: 'estimate';
   id: string;
@@ -73,7 +73,7 @@ export interface EstimateBlock {
 export const LESSON_BLOCKS_SCHEMA_VERSION = 2;
 export const MAX_CARD_WORDS = 60;
 
-/** Counts the words between white space. In Vietnamese, each syllable counts as a word. */
+/** Counts the words in a text. In Vietnamese, each syllable counts as a word. */
 export function countWords(text: string): number {
   return text.trim() === '' ? 0 : text.trim().split(/\s+/).length;
 }
@@ -82,7 +82,7 @@ const isNonBlankText = (value: unknown): value is string => typeof value === 'st
 const isIntegerAtLeast = (minimum: number, value: unknown): value is number =>
   Number.isInteger(value) && (value as number) >= minimum;
 
-/** Validates the lessons and returns the same object. Throws an error for the first problem. */
+/** Checks the lessons and returns them. Throws an error if they are invalid. */
 export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
   const { schemaVersion, locale, lessons, stages } = getFields(document);
   assertValid(

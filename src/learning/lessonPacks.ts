@@ -5,9 +5,7 @@ import { quizBlocks } from './lessonAnswers';
 import { type BlockLesson, type LessonBlocksPack, parseLessonBlocksPack } from './lessonBlocks';
 import { buildLessonPack } from './lessons/buildLessonPack';
 
-/**
- * Throws if the lessons or their correct answers differ from the curriculum, because saved answers would then be wrong.
- */
+/** Throws if the lessons differ from the curriculum, because saved answers would then be wrong. */
 export function assertPackMatchesCurriculum(
   pack: LessonBlocksPack,
   { lessons }: Curriculum,

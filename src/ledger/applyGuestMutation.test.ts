@@ -81,7 +81,7 @@ describe('changes transactions in device-only mode', () => {
       'splitting a transaction of a closed month',
       { type: 'split.replace', transactionId: 'closed', values: [] },
     ],
-  ])('rejects changes to a closed month: %s', (_where, mutation) => {
+  ])("can't change the transactions of a closed month: %s", (_where, mutation) => {
     expect(() => apply(mutation)).toThrow(EditRejectedError);
     expect(() => apply(mutation)).toThrow('Không thể sửa giao dịch của tháng đã chốt.');
   });
@@ -104,7 +104,7 @@ describe('creates transactions from receipts', () => {
     );
   });
 
-  test('saving a receipt again never overwrites later edits', () => {
+  test("saving a receipt twice doesn't undo the user's edits", () => {
     const retry: GuestMutation = { type: 'transaction.createOnce', value: receipt({ amount: MAX_MONEY }) };
     const edited = apply({ type: 'transaction.upsert', value: receipt({ title: 'Chợ', version: 2 }) }, saved);
     expect(() => apply(retry, edited)).toThrow(
@@ -190,7 +190,7 @@ describe('closes a month', () => {
     expect(next.planningPeriods).toEqual({ '2026-04:food': 1_700, '2026-04:fun': 200 });
   });
 
-  test("a budget's default limit doesn't apply before the budget exists", () => {
+  test("doesn't add money from months before a budget was created", () => {
     // 00:30 on April 1 in Vietnam.
     const createdInApril = { createdAt: '2026-03-31T17:30:00.000Z' };
     const budgets = [foodBudget, funBudget].map((budget) => ({ ...budget, ...createdInApril }));
@@ -219,7 +219,7 @@ describe('closes a month', () => {
     expect(() => apply(close(fields))).toThrow(message);
   });
 
-  test("doesn't close a month if a budget limit gets too high", () => {
+  test("can't close a month if a budget limit gets too high", () => {
     const withLargeLimit = { ...document, planningPeriods: { '2026-04:fun': MAX_MONEY } };
     expect(() => apply(close({ rollover: true }), withLargeLimit)).toThrow(
       'Hạn mức chuyển dư vượt giới hạn.',

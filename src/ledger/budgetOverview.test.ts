@@ -74,11 +74,11 @@ const cases: Case[] = [
   },
 ];
 
-test.each(cases)('calculates the spent amount of a budget: $records', ({ spent, transactions, splits }) => {
+test.each(cases)('calculates how much of a budget is spent: $records', ({ spent, transactions, splits }) => {
   expect(budgetOverview(foodBudget, '2026-03', transactions, null, splits).spent).toBe(spent);
 });
 
-test('calculates the remaining amount of a budget', () => {
+test('calculates how much money is left in a budget', () => {
   const spending = (amount: number) => [expense({ amount })];
   expect(budgetOverview({ ...foodBudget, defaultLimit: 200 }, '2026-03', spending(1))).toEqual({
     limit: 200,
@@ -99,12 +99,12 @@ test('calculates the remaining amount of a budget', () => {
   expect(refunded).toEqual({ limit: 1_000, spent: -1, remaining: 1_001, percent: 0 });
 });
 
-test('counts expenses without a category', () => {
+test('calculates the total of expenses without a category', () => {
   const transactions = [expense({ categoryId: null, amount: 7 }), expense()];
   expect(budgetOverview({ categoryId: null, defaultLimit: 0 }, '2026-03', transactions).spent).toBe(7);
 });
 
-test('rejects a refund if the expense is 0', () => {
+test('rejects a refund of an expense with the amount 0', () => {
   const transactions = [expense({ id: 'e', amount: 0 }), refund('e')];
   expect(() => budgetOverview(foodBudget, '2026-03', transactions)).toThrow('Invalid refund allocation');
 });

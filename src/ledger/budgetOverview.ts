@@ -5,17 +5,14 @@ import { getTransactionsOfUtcMonth } from './transactionsOfMonth';
 
 export interface BudgetOverview {
   limit: number;
-  /** Expenses minus refunds, so it can be negative. */
+  /** The expenses minus the refunds. This can be negative. */
   spent: number;
   remaining: number;
-  /** The spent part of the limit in percent, or 0 if the limit is 0. */
+  /** How much of the limit is spent, in percent. */
   percent: number;
 }
 
-/**
- * Calculates how much of a budget's limit is spent in one month. If `categoryId` is null, uncategorized transactions
- * count.
- */
+/** Calculates how much of a budget is spent in one month. */
 export function budgetOverview(
   budget: Pick<Budget, 'defaultLimit'> & { categoryId: string | null },
   month: string,
@@ -37,12 +34,12 @@ export function budgetOverview(
     limit,
     spent,
     remaining: limit - spent,
-    // Rounding a small negative number returns -0. Adding 0 turns it into 0.
+    // Adding 0 changes -0 to 0.
     percent: limit > 0 ? Math.round((spent / limit) * 100) + 0 : 0,
   };
 }
 
-/** Returns the part of a transaction that belongs to a category, or the uncategorized part if `categoryId` is null. */
+/** Returns how much of a transaction's amount belongs to a category. `null` means "no category". */
 export function calculateAmountInCategory(
   transaction: Transaction,
   categoryId: string | null,
@@ -68,7 +65,7 @@ export function calculateAmountInCategory(
   );
 }
 
-// Memoized, because all budgets use the same list of category splits.
+// The result is memoized, because all budgets need it.
 
 const groupSplitsByTransaction = memoizeByObject((splits: TransactionSplit[]) =>
   groupBy(
@@ -86,7 +83,7 @@ export const getExpensesById = memoizeByObject(
     ),
 );
 
-/** Calculates a proportional part of an amount. BigInt prevents errors with very large numbers. */
+/** Calculates `amount * part / total`. BigInt prevents errors with very large numbers. */
 function calculateProportionalAmount(amount: number, part: number, total: number): number {
   const hasValidAmounts = [amount, part, total].every((value) => Number.isSafeInteger(value) && value >= 0);
   if (!hasValidAmounts || total === 0) throw new Error('Invalid refund allocation');

@@ -3,9 +3,7 @@ import { getTransactionsOfUtcMonth } from './transactionsOfMonth';
 
 const transactionsPerRequest = 25;
 
-/**
- * Returns the transactions whose category splits are needed for a month's budgets. An empty `month` means all months.
- */
+/** Returns the transactions whose category splits are needed to calculate a month's budgets. */
 export function findTransactionsThatNeedSplits(transactions: Transaction[], month: string): Transaction[] {
   const monthTransactions = month ? getTransactionsOfUtcMonth(transactions, month) : transactions;
   const refundedExpenseIds = new Set(
@@ -26,10 +24,7 @@ export function findTransactionsThatNeedSplits(transactions: Transaction[], mont
   return [...neededTransactions.values()];
 }
 
-/**
- * Returns the category splits that are needed to calculate a month's budgets. Missing ones are fetched and added to
- * `cache`.
- */
+/** Loads the category splits that are needed to calculate a month's budgets. */
 export async function loadBudgetSplits(
   transactions: Transaction[],
   month: string,

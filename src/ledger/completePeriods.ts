@@ -2,19 +2,14 @@ import { isAdjustment } from './reconciliation';
 import type { Transaction } from './records';
 import { dayMs } from './timeZoneDays';
 
-/* Months can only be compared if the user recorded transactions regularly. */
-
-/** Returns false for transfers, adjustments and archived transactions. */
+/** True for income, expenses and refunds. False for transfers, adjustments and archived transactions. */
 export const isIncomeOrSpending = (transaction: Transaction): boolean =>
   !transaction.deletedAt && transaction.kind !== 'transfer' && !isAdjustment(transaction);
 
-/** A period is incomplete if the user recorded no transactions for more days than this. */
+/** If the user recorded no transactions for more days than this, the period is incomplete. */
 export const maxDaysWithoutTransactions = 14;
 
-/**
- * Returns a function that checks whether the user recorded transactions regularly in a period. `days` are the days with
- * transactions.
- */
+/** Returns a function that checks whether the user recorded transactions regularly in a period. */
 export function createCompletePeriodCheck(
   days: Iterable<string>,
   today: string,

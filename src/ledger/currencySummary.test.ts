@@ -33,7 +33,7 @@ test('calculates the income and expenses of one month', () => {
   expect(summary([], [])).toEqual({ totals: [], walletBalances: {}, unscopedTransactionIds: [] });
 });
 
-test('the summary never shows negative expenses', () => {
+test('never shows negative expenses for a month', () => {
   const { totals } = summary([wallet], [aMarchTransaction({ kind: 'refund', amount: 5 })]);
   expect(totals).toEqual([{ currency: 'VND', balance: 1_000_005, income: 0, expense: 0 }]);
 });
@@ -92,7 +92,7 @@ test.each<[string, Account[], Transaction[]]>([
   expect(() => summary(accounts, transactions)).toThrow(message);
 });
 
-test('the monthly totals match the sum of all transactions', () => {
+test('the wallet balances match the sum of all transactions', () => {
   const random = seededRandom(3);
   const wallets = [wallet, dollars, anAccount({ id: 'bank' }), archived];
   // With this balance, the summary can't use month sums: it must add up all transactions in order.

@@ -7,11 +7,11 @@ import { groupByLocalMonth } from './transactionsOfMonth';
 
 export interface CurrencyTotal {
   currency: string;
-  /** The balance of all active wallets in this currency, from the transactions of all months. */
+  /** The total balance of all active wallets in this currency. */
   balance: number;
   /** The income of the selected month. */
   income: number;
-  /** The expenses of the selected month minus its refunds, but at least 0. */
+  /** The expenses of the selected month minus the refunds. Never negative. */
   expense: number;
 }
 
@@ -19,7 +19,7 @@ export interface CurrencySummary {
   totals: CurrencyTotal[];
   /** The balances of the active wallets, by wallet id. */
   walletBalances: Record<string, number>;
-  /** The ids of transactions whose wallet is archived or missing. The totals don't include them. */
+  /** The ids of transactions whose wallet is archived or missing. They don't count in the totals. */
   unscopedTransactionIds: string[];
 }
 
@@ -27,10 +27,10 @@ interface TransactionSums {
   /** The balances of the active wallets, by wallet id. */
   balanceByWallet: Map<string, number>;
   currencyTotalByWallet: Map<string, CurrencyTotal>;
-  /** The ids of all transactions in the sums. They are used to detect duplicates. */
+  /** The ids of all transactions that were added up. They are used to find duplicates. */
   transactionIds: Set<string>;
   unscopedTransactionIds: string[];
-  /** The sum of all amounts as positive numbers. No balance can be larger than this. */
+  /** The sum of all amounts, with negative amounts counted as positive. */
   sumOfAbsoluteAmounts: number;
 }
 
@@ -91,7 +91,7 @@ function createInitialSums(accounts: Account[]): TransactionSums {
   };
 }
 
-/** Adds all transactions to the balances, but only `countedTransactions` to income and expenses. */
+/** Adds the amounts of transactions to the wallet balances and the monthly totals. */
 function addTransactions(
   transactionSums: TransactionSums,
   transactions: Transaction[],
@@ -147,7 +147,7 @@ function addTransactions(
   return transactionSums;
 }
 
-/** Adds up the transactions of one month. Returns null if a record is invalid. */
+/** Adds up the transactions of one month. Returns null if the data is invalid. */
 const getMonthSums = memoizeByObject((accounts: Account[]) => {
   const accountsWithoutBalance = accounts.map((account) => ({ ...account, openingBalance: 0 }));
   return memoizeByObject((records: Transaction[]): TransactionSums | null => {
@@ -159,7 +159,7 @@ const getMonthSums = memoizeByObject((accounts: Account[]) => {
   });
 });
 
-/** Adds up the memoized sums of all months. Returns null if a record is invalid or a sum could be too large. */
+/** Adds up the sums of all months. Returns null if the data is invalid. */
 function combineMonthSums(
   accounts: Account[],
   transactions: Transaction[],

@@ -1,6 +1,6 @@
 export type Fields = Record<string, unknown>;
 
-/** Returns the value as an object, or an empty object if it is something else. */
+/** Returns the value if it is an object. For any other value, returns an empty object. */
 export function getFields(value: unknown): Fields {
   return typeof value === 'object' && value !== null ? (value as Fields) : {};
 }

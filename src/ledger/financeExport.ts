@@ -1,4 +1,4 @@
-/* All data of an account, as exported by the server. The records have the format of the previous app. */
+/* All data of a user account, as exported by the server. */
 
 export interface FinanceExport {
   format: 'tandry-export-v1';
@@ -29,9 +29,9 @@ export interface LegacyWallet {
   id: string;
   name: string;
   openingBalance: number;
-  /** If absent, the wallet has the currency from `preferences`. */
+  /** The currency of the wallet. If it is missing, the currency from `preferences` is used. */
   currencyCode?: string;
-  /** If absent, the wallet is not archived. */
+  /** True if the wallet is archived. */
   archived?: boolean;
 }
 
@@ -108,7 +108,7 @@ export interface LegacyClosedMonth {
 }
 
 export interface LegacyPreferences {
-  /** If absent, the currency is VND. */
+  /** The currency code. If it is missing, the currency is VND. */
   currency?: string | null;
   themeMode?: string | null;
   languageMode?: string | null;

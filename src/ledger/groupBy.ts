@@ -1,4 +1,4 @@
-/** Groups the items by key. The items of each group keep their order. */
+/** Groups the items by key. The order within each group stays the same. */
 export function groupBy<Item>(items: Item[], getKey: (item: Item) => string): Map<string, Item[]> {
   const groups = new Map<string, Item[]>();
   for (const item of items) {

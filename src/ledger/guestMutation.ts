@@ -10,7 +10,7 @@ import type {
   TransactionSplit,
 } from './records';
 
-/** The types of records in device-only mode. The keys are used in mutation types, such as "account.upsert". */
+/** The types of records in device-only mode. */
 interface GuestRecordTypes {
   account: Account;
   category: Category;
@@ -28,7 +28,7 @@ export type RecordMutation = {
 
 export interface ReconcileMutation {
   type: 'reconcile.apply';
-  /** The id of the request. If an adjustment is needed, its transaction gets the same id. */
+  /** The id of the request. */
   id: string;
   accountId: string;
   statementDate: string;
@@ -48,11 +48,11 @@ export interface PlanningTransferMutation {
 
 export interface PlanningCloseMutation {
   type: 'planning.close';
-  /** The month to close. `income` and `expense` can be missing, because they are calculated from the transactions. */
+  /** The month to close. `income` and `expense` are optional, because the app calculates them. */
   value: Omit<MonthClose, 'income' | 'expense'> & Partial<Pick<MonthClose, 'income' | 'expense'>>;
 }
 
-/** A change to the data of device-only mode. */
+/** An edit of the data in device-only mode. */
 export type GuestMutation =
   | RecordMutation
   | { type: 'profile.replace'; value: Profile }

@@ -10,7 +10,7 @@ import { getValidTimeZone } from './timeZoneDays';
 import { getTransactionsOfUtcMonth } from './transactionsOfMonth';
 import { getVndTransactions } from './vndTransactions';
 
-/** Messages that tell the user why a change was rejected. */
+/** Error messages that the user sees. */
 export const closedMonthMessage = 'Tháng đã chốt.';
 export const closedNextMonthMessage = 'Không thể chuyển dư vì tháng sau đã chốt.';
 export const unfinishedMonthMessage = 'Chỉ chốt tháng đã qua.';
@@ -26,7 +26,7 @@ export function getMonthLimit(document: GuestFinance, month: string, budget: Bud
 
 const isValidLimit = (value: number) => Number.isSafeInteger(value) && value >= 0 && value <= MAX_MONEY;
 
-/** Moves unspent money from one budget to another by changing their limits for one month. */
+/** Moves unspent money from one budget to another. */
 export function moveLimitBetweenBudgets(
   document: GuestFinance,
   transfer: PlanningTransferMutation,
@@ -96,7 +96,7 @@ export function closeMonth(
   };
 }
 
-/** Returns the income of a month, and its expenses minus refunds. Throws if an amount is invalid. */
+/** Returns the total income and expenses of a month. Refunds reduce the expenses. */
 export function calculateMonthTotals(
   transactions: Transaction[],
   month: string,
@@ -126,7 +126,7 @@ function carryOverUnspentLimits(
   const timeZone = getValidTimeZone(document.profile.timezone);
   for (const budget of getActiveBudgets(document.budgets)) {
     const isCreatedAfterMonth = getMonthInTimeZone(budget.createdAt, timeZone) > month;
-    // Skips budgets that were created after the closed month, unless the user has set a limit for that month.
+    // Skips budgets that didn't exist yet in the closed month, unless they have a limit for that month.
     if (
       isCreatedAfterMonth &&
       document.planningPeriods[createPlanningPeriodKey(month, budget.id)] === undefined

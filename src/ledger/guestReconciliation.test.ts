@@ -42,7 +42,7 @@ const reconcile = (change: Partial<ReconcileMutation> = {}, current = document) 
 const reconciledWallets = ({ transactions }: GuestFinance) =>
   Object.fromEntries(transactions.map(({ id, reconciledAccountIds }) => [id, reconciledAccountIds]));
 
-test('marks the selected transactions as reconciled', () => {
+test('marks transactions that are on the bank statement', () => {
   const next = reconcile();
   expect(reconciledWallets(next)).toEqual({ pay: ['cash'], food: ['cash'], in: [], out: [] });
   expect(next.transactions.map(({ version }) => version)).toEqual([2, 2, 2, 2, 1, 1]);
@@ -52,7 +52,7 @@ test('marks the selected transactions as reconciled', () => {
   ]);
 });
 
-test('corrects the wallet balance if the bank statement differs', () => {
+test('corrects the wallet balance if the bank shows another balance', () => {
   const next = reconcile({
     selectedTransactionIds: ['pay', 'food', 'in', 'out'],
     statementBalance: 1_280_000,
@@ -69,7 +69,7 @@ test('corrects the wallet balance if the bank statement differs', () => {
   expect(next.reconciliationReceipts?.[0]?.difference).toBe(-50_000);
 });
 
-test('the user can mark a transaction as not reconciled', () => {
+test('the user can correct which transactions are on a bank statement', () => {
   const next = reconcile(
     { id: 'second', selectedTransactionIds: ['pay'], statementBalance: 1_500_000 },
     reconcile(),
@@ -78,7 +78,7 @@ test('the user can mark a transaction as not reconciled', () => {
   expect(next.transactions[1]!.version).toBe(3);
 });
 
-test('ignores a repeated reconciliation request', () => {
+test('ignores a bank statement that was already checked', () => {
   const next = reconcile();
   expect(reconcile({ selectedTransactionIds: ['food', 'pay'] }, next)).toBe(next);
   expect(() => reconcile({ statementBalance: 1 }, next)).toThrow('Reconciliation request conflict');
@@ -110,7 +110,7 @@ test.each<[string, Partial<ReconcileMutation>]>([
   expect(() => reconcile(change, closed)).toThrow(message);
 });
 
-test('lists the balance correction in every time zone', () => {
+test('shows the correction of a wallet balance in every time zone', () => {
   const parse = Date.parse;
   const spy = jest.spyOn(Date, 'parse');
   spy.mockImplementation((text) => parse(text.endsWith('Z') ? text : `${text}+13:00`));

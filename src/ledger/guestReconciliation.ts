@@ -12,10 +12,7 @@ import {
 } from './reconciliation';
 import type { Account, Transaction } from './records';
 
-/**
- * Compares a wallet with its bank statement. Marks the selected transactions, and adds an adjustment if the balances
- * differ.
- */
+/** Compares a wallet with its bank statement. If the balances differ, an adjustment is added. */
 export function reconcile(document: GuestFinance, request: ReconcileMutation): GuestFinance {
   const payload = validateAndEncodeRequest(request);
   const { id, statementDate, statementBalance, occurredAt } = request;
@@ -92,10 +89,7 @@ function validateAndEncodeRequest(request: ReconcileMutation): string {
   return payload;
 }
 
-/**
- * Returns the wallet's transactions up to the end of the statement date. This always includes adjustments from that
- * date, which have the time 12:00 UTC.
- */
+/** Returns the wallet's transactions up to the end of the bank statement's last day. */
 export function getTransactionsUpToStatement(
   transactions: Transaction[],
   wallet: Account,
@@ -113,14 +107,14 @@ export function getTransactionsUpToStatement(
   );
 }
 
-/** Calculates the wallet's balance from its opening balance and these transactions. */
+/** Calculates the wallet's balance: the opening balance plus the selected transactions. */
 export const calculateBalance = (wallet: Account, selectedTransactions: Transaction[]): number =>
   calculateExactSum([
     wallet.openingBalance,
     ...selectedTransactions.map((transaction) => getBalanceChange(wallet, transaction)),
   ]);
 
-/** Returns how much a transaction changes the wallet's balance. The result is negative if money is paid. */
+/** Returns how much a transaction changes the wallet's balance. Expenses return a negative number. */
 export function getBalanceChange(wallet: Account, { accountId, kind, amount }: Transaction): number {
   if (accountId !== wallet.id) return kind === 'transfer' ? amount : 0;
   return kind === 'income' || kind === 'refund' ? amount : -amount;

@@ -2,7 +2,7 @@ import type { TransactionSplit } from './records';
 
 type SplitContent = Pick<TransactionSplit, 'categoryId' | 'amount'>;
 
-/** Whether two lists of category splits have the same categories and amounts, in any order. */
+/** Whether two lists contain the same categories and amounts, in any order. */
 export const haveSameSplits = (first: SplitContent[], second: SplitContent[]): boolean =>
   encodeSplits(first) === encodeSplits(second);
 

@@ -4,7 +4,7 @@ import { createIncrementalGroupBy } from './incrementalGroupBy';
 
 const getKey = ({ key }: { key: string }) => key;
 
-test('groups list items correctly after each change', () => {
+test('updates the groups after a list has changed', () => {
   const random = seededRandom(7);
   const groupItems = createIncrementalGroupBy(getKey);
   const anItem = () => ({ key: pick(random, ['a', 'b', 'c', 'd']) });
@@ -22,7 +22,7 @@ test('groups list items correctly after each change', () => {
   }
 });
 
-test('returns the same array for an unchanged group', () => {
+test('returns the same array if a group has not changed', () => {
   const groupItems = createIncrementalGroupBy(getKey);
   const items = ['a', 'b', 'a', 'c'].map((key) => ({ key }));
   const before = groupItems(items);

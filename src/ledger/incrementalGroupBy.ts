@@ -1,7 +1,7 @@
 import { groupBy } from './groupBy';
 import { memoizeByObject } from './memoizeByObject';
 
-/** Returns a function that groups a list by key. When the list changes, only the changed part is processed again. */
+/** Returns a function that groups a list by key. If the list changes, only the new part is grouped again. */
 export function createIncrementalGroupBy<Item>(
   getKey: (item: Item) => string,
 ): (items: Item[]) => Map<string, Item[]> {
@@ -52,7 +52,7 @@ function updateGroups<Item>(
   return result;
 }
 
-/** Counts the items of a group that are before `position` in the whole list. */
+/** Counts how many items of the group come before `position` in the whole list. */
 function countItemsBefore<Item>(group: Item[], items: Item[], position: number): number {
   let count = 0;
   for (let index = 0; index < position; index += 1) if (items[index] === group[count]) count += 1;

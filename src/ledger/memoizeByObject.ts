@@ -1,4 +1,4 @@
-/** Returns a function that calculates the result for each object only once. The objects must not be modified. */
+/** Returns a function that remembers its result for each object. Don't modify these objects. */
 export function memoizeByObject<Source extends object, Result>(
   compute: (source: Source) => Result,
 ): (source: Source) => Result {

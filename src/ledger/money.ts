@@ -1,4 +1,4 @@
-/** The highest amount that can be stored, in whole units of its currency. */
+/** The highest amount of money that can be stored. */
 export const MAX_MONEY = 9_000_000_000_000;
 
 /** Whether the value is a valid balance or total. It can be negative. */
@@ -27,10 +27,7 @@ export function formatVnd(amount: number): string {
   return vndFormatter.format(amount);
 }
 
-/**
- * Returns the sum, or NaN if an amount is not an integer. Check with `Number.isSafeInteger` that the sum is not too
- * large.
- */
+/** Returns the sum of the amounts, or NaN if an amount is not an integer. */
 export function calculateExactSum(amounts: number[]): number {
   if (!amounts.every(Number.isSafeInteger)) return Number.NaN;
   return Number(amounts.reduce((sum, amount) => sum + BigInt(amount), 0n));

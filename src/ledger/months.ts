@@ -11,7 +11,7 @@ export function isMonth(text: unknown): text is string {
   return typeof text === 'string' && /^\d{4}-(0[1-9]|1[0-2])$/.test(text);
 }
 
-/** Returns the start of the following month in UTC. */
+/** Returns the first moment of the next month in UTC. */
 export function startOfNextMonth(month: string): Date {
   const nextMonthStart = new Date(`${month}-01T00:00:00.000Z`);
   nextMonthStart.setUTCMonth(nextMonthStart.getUTCMonth() + 1);
@@ -22,7 +22,7 @@ export function startOfNextMonth(month: string): Date {
 export function getMonthInTimeZone(instant: string, timeZone: string): string {
   const date = new Date(instant);
   const day = date.getUTCDate();
-  // `dayAt` is slow. It is only needed near the start or end of a month, where the month can differ from UTC.
+  // In the middle of a month, the month is the same in all time zones.
   return (day > 1 && day < 28 ? date.toISOString() : dayAt(date, timeZone)).slice(0, 7);
 }
 

@@ -15,7 +15,7 @@ const request = {
 };
 const text = encodeReconciliationRequest(request);
 
-test("the order of transaction ids doesn't change a reconciliation", () => {
+test('two requests are equal if only the order of transactions differs', () => {
   expect(text).toBe(
     '{"accountId":"wallet","statementDate":"2026-03-31","statementBalance":1250000,' +
       '"selectedTransactionIds":["B","a","b"],"reason":"phí \\"ẩn\\""}',
@@ -51,7 +51,7 @@ test.each([
   expect(isValidStatementDate(day, '2028-02-29')).toBe(valid);
 });
 
-test('accepts at most 50,000 reconciliations', () => {
+test('stores at most 50,000 bank statement checks', () => {
   const history = Array.from({ length: 50_000 }, (_, index) => ({
     id: `r${index}`,
     payload: text,

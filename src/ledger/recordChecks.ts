@@ -1,7 +1,5 @@
 import { assertValid } from './documentChecks';
 
-// These functions check the fields of stored or received records.
-
 export const isId = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z0-9_-]{1,200}$/.test(value);
 
@@ -11,37 +9,34 @@ export const isUuid = (value: unknown): value is string =>
 export const isCurrency = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Z]{3}$/.test(value);
 
-/** Whether the value is a valid idempotency key. The server processes requests with the same key only once. */
+/** Whether the value is a valid idempotency key. Such a key prevents a request from being processed twice. */
 export const isIdempotencyKey = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z0-9._:-]{8,128}$/.test(value);
 
 export const isRevision = (value: unknown): value is number =>
   Number.isSafeInteger(value) && (value as number) >= 0;
 
-/** Whether the value has the format "YYYY-MM-DD". The date may not exist, such as "2026-02-31". */
+/** Whether the value looks like "YYYY-MM-DD". Doesn't check whether the date exists. */
 export const hasDayFormat = (value: unknown): value is string =>
   typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value);
 
-/** Whether the value is an existing date, "YYYY-MM-DD". */
+/** Whether the value is a date that exists, in the format "YYYY-MM-DD". */
 export const isDay = (value: unknown): value is string =>
   hasDayFormat(value) && !Number.isNaN(startOfDay(value));
 
 /** Returns the start of the day in UTC, in milliseconds, or NaN if the date doesn't exist. */
 function startOfDay(day: string): number {
   const dayStartMs = Date.parse(`${day}T00:00:00.000Z`);
-  // For February 30, some JavaScript engines return a day in March, so the result must be checked.
+  // Some JavaScript engines change February 30 to a day in March. This check detects it.
   return !Number.isNaN(dayStartMs) && new Date(dayStartMs).toISOString().startsWith(day)
     ? dayStartMs
     : Number.NaN;
 }
 
-/** The results of earlier `parseDay` calls, because many records have the same day. */
+/** Stores the results of `parseDay`, because many records have the same day. */
 const dayStartMsCache = new Map<string, number>();
 
-/**
- * Returns the start of a day "YYYY-MM-DD" in UTC, in milliseconds. Throws an error with the given message if the day is
- * invalid.
- */
+/** Converts a date "YYYY-MM-DD" to milliseconds. Throws an error if the date is invalid. */
 export function parseDay(day: unknown, message: string, invalidDayMessage = message): number {
   const cachedDayStartMs = dayStartMsCache.get(day as string);
   if (cachedDayStartMs !== undefined) return cachedDayStartMs;

@@ -1,5 +1,3 @@
-/* These functions return a changed copy of a list of records. */
-
 type HasId = { id: string };
 
 export const append = <Item extends HasId>(list: Item[], ...added: Item[]): Item[] => [
@@ -17,15 +15,15 @@ export function removeById<Item extends HasId>(list: Item[], ...ids: string[]): 
   return list.filter(({ id }) => !removedIds.has(id));
 }
 
-/** Removes records with duplicate ids. The last record with each id is kept. */
+/** If several records have the same id, only the last one is kept. */
 export const removeDuplicates = <Item extends HasId>(list: Item[]): Item[] => [
   ...new Map(list.map((item) => [item.id, item])).values(),
 ];
 
-/** Compares texts such as ISO dates for sorting. This is faster than `localeCompare` on Android. */
+/** Compares two texts for sorting. This is faster than `localeCompare`. */
 export const compareTexts = (first: string, second: string): number =>
   first < second ? -1 : first > second ? 1 : 0;
 
-/** Sorts records by date and time. Records with equal times keep their order. */
+/** Sorts records by date and time, the newest first. */
 export const sortNewestFirst = <Item extends { occurredAt: string }>(list: Item[]): Item[] =>
   [...list].sort((a, b) => (a.occurredAt < b.occurredAt ? 1 : a.occurredAt > b.occurredAt ? -1 : 0));

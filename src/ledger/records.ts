@@ -2,12 +2,12 @@
  * The user's financial records. Amounts are integers in whole units of the currency. Times are ISO 8601 texts in UTC.
  */
 
-/** The common fields of all records except the profile. Requests send `version` as `expectedVersion`. */
+/** The fields that all types of records have, except the user profile. */
 interface VersionedRecord {
   version: number;
   createdAt: string;
   updatedAt: string;
-  /** When the record was archived or deleted, or null. */
+  /** The time when the record was archived or deleted. Null if it is still active. */
   deletedAt: string | null;
 }
 
@@ -19,7 +19,7 @@ export interface Account extends VersionedRecord {
   name: string;
   kind: AccountKind;
   currencyCode: string;
-  /** The balance before the first transaction. Can be negative. */
+  /** The wallet's balance before the first transaction. It can be negative. */
   openingBalance: number;
   archived: boolean;
 }
@@ -30,10 +30,10 @@ export type TransactionKind = (typeof transactionKinds)[number];
 export interface Transaction extends VersionedRecord {
   id: string;
   title: string;
-  /** Always positive. Whether money is added or removed depends on `kind`. */
+  /** The amount of money. It is always positive, also for expenses. */
   amount: number;
   kind: TransactionKind;
-  /** The wallet that pays or receives the money, depending on `kind`. */
+  /** The wallet that the money is paid from or received in. */
   accountId: string;
   /** The wallet that receives the money of a transfer. Null for other transactions. */
   destinationAccountId: string | null;
@@ -42,7 +42,7 @@ export interface Transaction extends VersionedRecord {
   note: string;
   /** The id of the expense that is refunded. Null if this is not a refund. */
   refundOfTransactionId: string | null;
-  /** The ids of the wallets on whose bank statement the transaction was found. */
+  /** The wallets whose bank statement contains this transaction. */
   reconciledAccountIds?: string[];
 }
 
@@ -76,7 +76,7 @@ export interface Budget extends VersionedRecord {
   defaultLimit: number;
   alertPercent: number;
   active: boolean;
-  /** Only present in budgets from older backups. */
+  /** The currency code. Only budgets in old backups have it. */
   currencyCode?: string;
 }
 
@@ -122,7 +122,7 @@ export interface Profile {
   goal: string;
   currencyCode: string;
   hideBalance: boolean;
-  /** The theme from the user's account. A setting on the device has priority. */
+  /** The color theme that is stored in the user's account. */
   themeMode?: 'system' | 'light' | 'dark';
   languageMode?: string;
   colorSchemeId?: string;

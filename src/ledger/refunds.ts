@@ -6,6 +6,6 @@ export const getRefunds = (expenseId: string, transactions: Transaction[]): Tran
 export const getRefundedAmount = (expenseId: string, transactions: Transaction[]): number =>
   getRefunds(expenseId, transactions).reduce((sum, { amount }) => sum + amount, 0);
 
-/** Returns the part of an expense that has not been refunded yet. */
+/** Returns how much of an expense can still be refunded. */
 export const getRefundableAmount = ({ id, amount }: Transaction, transactions: Transaction[]): number =>
   Math.max(0, amount - getRefundedAmount(id, transactions));

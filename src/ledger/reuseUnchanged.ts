@@ -1,9 +1,9 @@
-/** Returns `next`, but reuses equal objects from `old`, so that React doesn't render unchanged data again. */
+/** Returns the new data, but keeps the old objects where nothing has changed. This avoids rendering them again. */
 export function reuseUnchangedData<Value>(old: Value, next: Value): Value {
   if (old === next) return old;
   if (!Array.isArray(old) || !Array.isArray(next)) return isDeepEqual(old, next) ? old : next;
   if (old.length === 0) return next.length === 0 ? old : next;
-  // Most records are the same objects in both lists, so only the others are compared.
+  // Used to find the records that are the same in both lists.
   const oldRecords = new Set(old);
   const changedIds = new Set(next.filter((record) => !oldRecords.has(record)).map(({ id }) => id));
   const changedOldRecordsById = new Map(
@@ -15,7 +15,7 @@ export function reuseUnchangedData<Value>(old: Value, next: Value): Value {
   });
   const isEqualToMergedRecords = (list: Value & unknown[]) =>
     mergedRecords.length === list.length && mergedRecords.every((record, index) => record === list[index]);
-  // Returns an existing list if possible, because other results may be memoized for it.
+  // If one of the two lists is already correct, it is returned instead of a new one.
   return isEqualToMergedRecords(old) ? old : isEqualToMergedRecords(next) ? next : (mergedRecords as Value);
 }
 

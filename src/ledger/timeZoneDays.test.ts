@@ -1,7 +1,7 @@
 import { seededRandom } from '@/testing/random';
 import { dayAt } from './timeZoneDays';
 
-test('returns the correct day when daylight saving time starts or ends', () => {
+test('returns the correct date when daylight saving time starts or ends', () => {
   const random = seededRandom(1);
   const halfYear = 183 * 24 * 60 * 60 * 1000;
   // These time zones change their clocks in unusual ways. Apia once skipped a whole day.

@@ -3,23 +3,21 @@ export const dayMs = 24 * 60 * 60 * 1000;
 type DayFormatter = (instant: string | number | Date) => string;
 const dayFormatters = new Map<string, DayFormatter>();
 
-/** Not cached, because the user may travel to another time zone. */
+/** The result isn't cached, because the user may travel to another time zone. */
 export const getDeviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /** Returns the day "YYYY-MM-DD" in a time zone, or an empty text if the instant is invalid. */
 export const dayAt = (instant: string | number | Date, timeZone = getDeviceTimeZone()): string =>
   getDayFormatter(timeZone)(instant);
 
-/** Returns the cached day formatter of a time zone. Throws a RangeError if the time zone is unknown. */
+/** Returns a function that converts times to days in a time zone. Throws if the time zone is unknown. */
 export function getDayFormatter(timeZone: string): DayFormatter {
   const dayFormatter = dayFormatters.get(timeZone) ?? createDayFormatter(timeZone);
   dayFormatters.set(timeZone, dayFormatter);
   return dayFormatter;
 }
 
-/**
- * Returns a function that formats days. It caches the offset to UTC, because `Intl.DateTimeFormat` is slow on phones.
- */
+/** Creates a fast function that converts times to days. `Intl.DateTimeFormat` is slow on phones. */
 function createDayFormatter(timeZone: string): DayFormatter {
   const dateTimeFormat = new Intl.DateTimeFormat('en-US', {
     timeZone,
@@ -31,7 +29,7 @@ function createDayFormatter(timeZone: string): DayFormatter {
     minute: 'numeric',
     second: 'numeric',
   });
-  /** How far local time is ahead of UTC, in milliseconds. */
+  /** Returns the difference between local time and UTC, in milliseconds. */
   const getUtcOffsetMs = (time: number): number => {
     const dateParts = Object.fromEntries(
       dateTimeFormat.formatToParts(time).map(({ type, value }) => [type, Number(value)]),
@@ -59,7 +57,7 @@ function createDayFormatter(timeZone: string): DayFormatter {
 
 const dayTextCache = new Map<number, string>();
 
-/** Converts a number of days since 1970 to "YYYY-MM-DD". Cached, because many transactions have the same day. */
+/** Converts a number of days since 1970 to a date "YYYY-MM-DD". */
 function formatDaysSince1970(daysSince1970: number): string {
   let dayText = dayTextCache.get(daysSince1970);
   if (!dayText) {
@@ -69,13 +67,13 @@ function formatDaysSince1970(daysSince1970: number): string {
   return dayText;
 }
 
-/** Adds days to a date "YYYY-MM-DD". Calculated in UTC, where every day has 24 hours. */
+/** Adds days to a date "YYYY-MM-DD". */
 export const addDays = (day: string, days: number): string =>
   new Date(Date.parse(`${day}T00:00:00.000Z`) + days * dayMs).toISOString().slice(0, 10);
 
 const defaultTimeZone = 'Asia/Ho_Chi_Minh';
 
-/** Returns the given time zone, or Vietnam's if it is missing or unknown. */
+/** Returns the given time zone. If it is missing or unknown, returns Vietnam's time zone. */
 export function getValidTimeZone(timeZone: string | undefined): string {
   if (!timeZone) return defaultTimeZone;
   try {

@@ -3,8 +3,6 @@ import { getMonthInTimeZone, getUtcMonth } from './months';
 import type { Transaction } from './records';
 import { getDayFormatter } from './timeZoneDays';
 
-/* These functions group transactions by month. When the list changes, only the changed part is grouped again. */
-
 const emptyTransactionList: Transaction[] = [];
 
 /** Returns the transactions of a month "YYYY-MM" in a time zone. Throws if the time zone is unknown. */
@@ -18,7 +16,7 @@ export const getTransactionsOfMonth = (
 export const getTransactionsOfUtcMonth = (transactions: Transaction[], month: string): Transaction[] =>
   groupByUtcMonth(transactions).get(month) ?? emptyTransactionList;
 
-/** Returns the transactions that are in `month` in UTC, but already in the next month in the time zone. */
+/** Returns the transactions that belong to `month` in UTC, but to the next month in the user's time zone. */
 export const getTransactionsInNextLocalMonth = (
   transactions: Transaction[],
   month: string,

@@ -5,11 +5,11 @@ import type { Account, Transaction } from './records';
 export const getForeignCurrencyWalletIds = (accounts: Account[]): Set<string> =>
   new Set(accounts.filter(({ currencyCode }) => currencyCode !== 'VND').map(({ id }) => id));
 
-/** Returns only the transactions of VND wallets, because budgets and month totals are calculated in VND. */
+/** Returns only the transactions of VND wallets. Budgets ignore all other currencies. */
 export const getVndTransactions = (transactions: Transaction[], accounts: Account[]): Transaction[] =>
   filterVndTransactions(transactions)(accounts);
 
-/** Memoized, so that the filtered list is the same object after each call. */
+/** Memoized: the same list of transactions always returns the same result. */
 const filterVndTransactions = memoizeByObject((transactions: Transaction[]) =>
   memoizeByObject((accounts: Account[]) => {
     const foreignWalletIds = getForeignCurrencyWalletIds(accounts);

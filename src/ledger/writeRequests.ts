@@ -1,8 +1,6 @@
 import type { AccountKind, BillStatus, CategoryKind, SubscriptionCadence, TransactionKind } from './records';
 
-/** The bodies of all requests that change data on the server. */
-
-/** The version of the record that the user edited. The server rejects the change if there is a newer version. */
+/** The version of the record that the user edited. If the server has a newer version, it rejects the edit. */
 interface WithExpectedVersion {
   expectedVersion: number;
 }

@@ -7,7 +7,7 @@ import type { FormSave } from './useFormSave';
 
 interface FormFooterProps {
   formSave: Pick<FormSave, 'busy' | 'error'>;
-  /** Translates the error message. Each screen has its own texts. */
+  /** Translates the error message. */
   t: (key: string) => string;
   saveButton: { label: string; onPress: () => void };
   /** Archives or deletes the record. */

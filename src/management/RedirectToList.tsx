@@ -1,7 +1,7 @@
 import { type Href, useFocusEffect, useRouter } from 'expo-router';
 import { useCallback } from 'react';
 
-/** Returns to the list if a record doesn't exist. Unlike `Redirect`, it doesn't open a second list screen. */
+/** Returns to the list if a record doesn't exist. */
 export function RedirectToList({ listRoute }: { listRoute: Href }) {
   const router = useRouter();
   useFocusEffect(useCallback(() => router.dismissTo(listRoute), [router, listRoute]));

@@ -5,7 +5,7 @@ import { isSaved } from '@/src/sync/queue/offlineQueuedError';
 
 type GetText = (key: TextKey<'bills' | 'subscriptions' | 'budgets'>) => string;
 
-/** Asks the user whether to archive a bill, subscription or budget. `t` translates the texts of the screen. */
+/** Asks the user whether to archive a record. */
 export async function confirmArchive(t: GetText): Promise<boolean> {
   const answer = await askUser({
     title: t('archiveTitle'),
@@ -22,7 +22,7 @@ interface RecordArchiver {
   archive(id: string, expectedVersion: number): Promise<void>;
 }
 
-/** Returns a function that archives a record after the user has swiped its row and confirmed the question. */
+/** Returns a function that archives a record after the user has confirmed it. */
 export function useSwipeToArchive({ archive }: RecordArchiver, t: GetText) {
   const { run } = useSingleAction<'archive'>();
   return ({ id, version }: { id: string; version: number }) =>

@@ -2,8 +2,8 @@ import { useAppTheme } from '@/src/design/appearance';
 import { type ManagementCopy, managementCopy } from '@/src/i18n/managementTexts';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** The short labels of the management screens. */
+/** Returns short texts in the user's language. */
 export const useMgmtCopy = (): ManagementCopy => managementCopy(useAppTheme().language);
 
-/** Translates the longer texts of the management screens. The keys are the Vietnamese texts. */
+/** Translates longer texts. The keys are the Vietnamese texts. */
 export const useManagementCopy = () => useTranslation('management').t;

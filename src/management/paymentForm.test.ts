@@ -18,7 +18,7 @@ test('sets the due time of a payment to noon', () => {
 
 test.each<[PaymentFormError, Partial<PaymentForm>[]]>([
   ['titleRequired', [{ title: ' \n', amount: '', dueDate: '' }]],
-  // Most emoji have a length of 2 in JavaScript.
+  // In JavaScript, this emoji has a length of 2.
   ['titleTooLong', [{ title: 'a'.repeat(161), amount: '' }, { title: '🏠'.repeat(81) }]],
   [
     'invalidAmount',
@@ -39,7 +39,7 @@ test.each<[PaymentFormError, Partial<PaymentForm>[]]>([
   }
 });
 
-test('accepts a payment with a very long title', () => {
+test('accepts a payment with a long title', () => {
   const parsed = parsePaymentForm({ ...form, title: ` ${'a'.repeat(160)} `, amount: String(MAX_MONEY) });
   expect(parsed).toMatchObject({ value: { amount: MAX_MONEY } });
 });
@@ -47,6 +47,6 @@ test('accepts a payment with a very long title', () => {
 test.each([
   [new Date(2026, 11, 27, 23, 59), '2027-01-03'],
   [new Date(2028, 1, 25), '2028-03-03'],
-])('suggests a due date for a new payment: %s → %s', (now, day) => {
+])('suggests a due date for a new payment: %s', (now, day) => {
   expect(initialPaymentDueDate(now)).toBe(day);
 });

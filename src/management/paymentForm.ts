@@ -14,10 +14,10 @@ export interface PaymentForm {
 
 export type PaymentFormValue = BillCreateRequest;
 
-/** Translation keys of the errors. Each screen has its own texts for them. */
+/** The translation keys of the error messages. */
 export type PaymentFormError = 'titleRequired' | 'titleTooLong' | 'invalidAmount' | 'invalidDate';
 
-/** Converts the input to a payment that is due at noon, or returns the first error. */
+/** Checks the form. Returns the payment, or the first error. */
 export function parsePaymentForm(
   form: PaymentForm,
 ): { value: PaymentFormValue } | { error: PaymentFormError } {
@@ -36,10 +36,10 @@ export function parsePaymentAmount(text: string): number | null {
   return isAmount(amount) ? amount : null;
 }
 
-/** Converts a time to a date for the form. Returns an empty text if the time is invalid. */
+/** Converts a time to a date such as "2026-03-31". */
 export const paymentDateInput = (instant: string | number | Date): string => dayAt(instant);
 
-/** Returns the due date that a new form suggests: one week from now. */
+/** The due date of a new payment is one week from now. */
 export const initialPaymentDueDate = (now = new Date()): string => addDays(dayAt(now), 7);
 
 export {

@@ -1,6 +1,6 @@
 import type { IconName } from '@/src/design/AppIcon';
 
-/** Selects an icon by the words in a payment's title. The first matching pattern is used. */
+/** The icon for each kind of payment. The words are searched in the payment's title. */
 const iconPatterns: [RegExp, IconName][] = [
   [/điện(?! thoại)|dien|electric/, 'lightning-bolt-outline'],
   [/nước|nuoc|water/, 'water-outline'],
@@ -18,5 +18,5 @@ export function titleIcon(title: string): IconName {
   return iconPatterns.find(([pattern]) => pattern.test(text))?.[1] ?? 'receipt-text-outline';
 }
 
-/** Returns the color at this index. After the last color, it starts again with the first one. */
+/** Returns the color for a position in a list. The colors repeat. */
 export const toneAt = <Tone>(tones: readonly Tone[], index: number): Tone => tones[index % tones.length]!;

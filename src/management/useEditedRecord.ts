@@ -1,8 +1,6 @@
 import { useState } from 'react';
 
-/**
- * Returns the record that the user is editing, even if it was deleted on another device and the form has unsaved input.
- */
+/** Returns the record that the user is editing. If another device deletes it, unsaved input isn't lost. */
 export function useEditedRecord<RecordType>(
   listedRecord: RecordType | undefined,
   hasUnsavedInput: boolean,

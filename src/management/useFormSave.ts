@@ -28,7 +28,7 @@ export function useFormSave(listRoute: Href) {
           return;
         }
       }
-      // The user may have left the form while it was saving.
+      // The user may have already left the form.
       if (isMounted()) router.dismissTo(listRoute);
       return 'left';
     });

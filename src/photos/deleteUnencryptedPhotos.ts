@@ -12,18 +12,15 @@ const unencryptedPhotoFolders = [
   'images/',
 ];
 
-/**
- * Deletes unencrypted photos that were saved before `olderThan` (milliseconds since 1970). They remain in the cache if
- * the app is closed while it shows or edits a photo.
- */
+/** Deletes old unencrypted photos. They can remain in the cache if the app is closed while it edits a photo. */
 export async function deleteUnencryptedPhotos(olderThan = Date.now()): Promise<void> {
-  // This call waits until all other tabs are closed, because they may still use the photos.
+  // Waits until all other browser tabs with the app are closed, because they may still use the photos.
   await hasOfflineCache();
   const photosByFolder = await Promise.all(
     unencryptedPhotoFolders.map((folder) => listFolder(cacheFolder + folder)),
   );
   for (const { uri, modifiedAt } of photosByFolder.flat()) if (modifiedAt < olderThan) await deleteFile(uri);
-  // Keeps shared receipts for a day, because the app that received them may read them later.
+  // Shared receipts are kept for a day, because the other app may still read them.
   const sharedReceipts = (await listFolder(`${cacheFolder}`)).filter(({ name }) =>
     /^tandry-.*\.jpg$/.test(name),
   );

@@ -1,6 +1,6 @@
 import { type PhotoToEncrypt, writeEncryptedPhoto } from './writeEncryptedPhoto';
 
-// Receives photos from encryptPhoto.web.ts. Replies with an error message, or null if the photo was saved.
+// Encrypts each photo that it receives from the page. Replies with null, or with an error message.
 addEventListener('message', async ({ data }: MessageEvent<PhotoToEncrypt>) => {
   const errorMessage = await writeEncryptedPhoto(data).then(() => null, String);
   postMessage(errorMessage);

@@ -7,14 +7,11 @@ interface OwnerData {
   owner: string;
   photoFolders: string[];
   database(): Promise<Database>;
-  /** For each database table, the name of the column with the owner's id. */
+  /** For each table: the name of the column that contains the owner's id. */
   ownerIdColumnByTable: Record<string, string>;
 }
 
-/**
- * Deletes an owner's photos and the database rows that refer to them. Throws if other tasks can still use the owner's
- * data.
- */
+/** Deletes all photos and database rows of an owner. */
 export async function eraseOwnerData({
   storeName,
   owner,
@@ -32,6 +29,6 @@ export async function eraseOwnerData({
       await tx.run(`DELETE FROM ${table} WHERE ${column} = ?`, [owner]);
     }
   });
-  // Removes the deleted rows from the write-ahead log too.
+  // Deleted rows can remain in SQLite's log file. This empties the file.
   await ownerDatabase.all('PRAGMA wal_checkpoint(TRUNCATE)');
 }

@@ -1,4 +1,4 @@
-/** Folder names of the photo stores, relative to the app's documents or cache folder. */
+/** The names of the folders that contain the photos. */
 const storeFolderNames = {
   capture: 'capture-drafts',
   receipt: 'receipt-drafts',
@@ -8,7 +8,7 @@ const storeFolderNames = {
 
 type StoreName = keyof typeof storeFolderNames;
 
-/** Returns the root folder with a "/" at the end, or throws if it isn't a plain file URL. */
+/** Returns the folder's URL with a "/" at the end. Throws if the URL is invalid. */
 function validateRootFolder(root: string | null, store: StoreName): string {
   const folder = root?.replace(/\/?$/, '/') ?? '';
   if (!isPlainFileUrl(folder)) throw new Error(`Invalid ${store} directory root`);
@@ -25,17 +25,17 @@ function isPlainFileUrl(folder: string): boolean {
   }
 }
 
-/** Returns the folder with an owner's photos. Throws if the root or the owner id could lead to another folder. */
+/** Returns the folder that contains an owner's photos. Throws if the owner's id is invalid. */
 export function getOwnerFolder(root: string | null, store: StoreName, owner: string): string {
   if (!/^[A-Za-z0-9_-]{1,128}$/.test(owner)) throw new Error(`Invalid ${store} owner`);
   return `${getStoreFolder(root, store)}${owner}/`;
 }
 
-/** Returns the folder of a photo store. It contains a subfolder for each owner. */
+/** Returns the folder that contains the photos of all owners. */
 export const getStoreFolder = (root: string | null, store: StoreName): string =>
   `${validateRootFolder(root, store)}${storeFolderNames[store]}/`;
 
-/** True if the file is directly in one of the folders, not in a subfolder. The folders must end in "/". */
+/** True if the file is in one of the folders. Files in subfolders don't count. */
 export const isFileDirectlyInFolders = (folders: string[], uri: string): boolean =>
   folders.some(
     (folder) =>

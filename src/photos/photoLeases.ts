@@ -1,14 +1,11 @@
 export interface PhotoLeaseGate {
-  /** Runs a task that uses the owner's photos. Waits first if a cleanup is running. */
+  /** Runs a task that uses the owner's photos. No photos are deleted during the task. */
   use<T>(owner: string, task: () => Promise<T>): Promise<T>;
-  /**
-   * Runs a cleanup of the owner's photos. Returns null without running it if the photos are in use or another cleanup
-   * is running.
-   */
+  /** Runs a task that deletes photos. If the owner's photos are in use, it returns null and does nothing. */
   clean<T>(owner: string, task: () => Promise<T>): Promise<T | null>;
 }
 
-/** Prevents a cleanup from deleting photos that are in use. */
+/** Prevents the app from deleting photos that are in use. */
 export function createPhotoLeaseGate(): PhotoLeaseGate {
   const runningTaskCounts = new Map<string, number>();
   const runningCleanups = new Map<string, Promise<unknown>>();

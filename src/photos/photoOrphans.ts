@@ -6,10 +6,7 @@ import type { PhotoLeaseGate } from './photoLeases';
 const maxDeletedFiles = 20;
 const maxDeletedBytes = 20_000_000;
 
-/**
- * Selects up to 20 unreferenced photos that can be deleted. They must be at least a day old, because a new photo is
- * saved before the database refers to it.
- */
+/** Selects up to 20 unused photos that can be deleted. Photos from the last 24 hours are never selected. */
 export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' | 'modifiedAt'>>(
   files: File[],
   folders: string[],
@@ -48,10 +45,7 @@ interface CleanupOptions {
   now?: number;
 }
 
-/**
- * Deletes old photos that nothing refers to. Returns the number of deleted photos, or null if the owner's photos are in
- * use.
- */
+/** Deletes old photos that are no longer used. Returns the number of deleted photos. */
 export const cleanupPhotos = ({
   photoLeases,
   owner,

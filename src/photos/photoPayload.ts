@@ -8,11 +8,11 @@ export type PhotoType = (typeof photoTypes)[number];
 /** An unencrypted photo. */
 export interface PhotoPayload {
   mime: PhotoType;
-  /** Standard base64 with padding. */
+  /** The photo's data as base64 text. */
   base64: string;
 }
 
-/** Detects the image type from the first bytes. Returns null if the type isn't supported. */
+/** Detects the image type, such as JPEG. Returns null if the type isn't supported. */
 export function detectPhotoType(bytes: Uint8Array): PhotoType | null {
   const firstCharacters = String.fromCharCode(...bytes.subarray(0, 12));
   if (firstCharacters.startsWith('\xff\xd8\xff')) return 'image/jpeg';
@@ -33,11 +33,11 @@ export function validatePhoto(value: unknown): PhotoPayload {
   return value as PhotoPayload;
 }
 
-/** Returns the decoded size in bytes, or 0 if the text isn't valid base64. */
+/** Returns the size of the decoded data in bytes, or 0 if the text isn't valid base64. */
 function getDecodedByteCount(base64: unknown): number {
   const maxBase64Length = 4 * Math.ceil(MAX_PHOTO_BYTES / 3);
   if (typeof base64 !== 'string' || base64.length % 4 !== 0 || base64.length > maxBase64Length) return 0;
-  // Searches for the first invalid character, because matching the whole text needs too much memory.
+  // Finds the first character that isn't a base64 letter or digit.
   const paddingStart = base64.search(/[^A-Za-z0-9+/]/);
   const padding = paddingStart < 0 ? '' : base64.slice(paddingStart);
   return ['', '=', '=='].includes(padding) ? (base64.length / 4) * 3 - padding.length : 0;
@@ -45,7 +45,7 @@ function getDecodedByteCount(base64: unknown): number {
 
 const minFreeBytes = 1024 * 1024;
 
-/** Throws if less than 1 MB of free space would remain after the write. */
+/** Throws an error if the device has too little free space to save the photo. */
 export function requirePhotoWriteSpace(freeBytes: number, neededBytes: number): void {
   const hasValidByteCounts = [freeBytes, neededBytes].every(
     (bytes) => Number.isSafeInteger(bytes) && bytes >= 0,

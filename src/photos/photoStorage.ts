@@ -2,14 +2,14 @@ import { request } from '@/src/platform/http';
 import { supabase } from '@/src/session/supabase';
 import { MAX_PHOTO_BYTES } from './photoPayload';
 
-/** Returns the server's storage for photos. Each user has a folder that is named after the user id. */
+/** Returns the photo storage on the server. */
 export async function getPhotoStorage() {
   const supabaseClient = await supabase();
   if (!supabaseClient) throw new Error('Supabase chưa được cấu hình.');
   return supabaseClient.storage.from('tandry-media');
 }
 
-/** Downloads a photo through a signed link, which expires after `linkLifetimeSeconds`. */
+/** Downloads a photo from the server. */
 export async function downloadPhoto(
   path: string,
   linkLifetimeSeconds: number,

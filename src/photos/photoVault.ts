@@ -3,7 +3,7 @@ import { decryptLocalPayload, isEncrypted } from '@/src/vault/localEncryption';
 import { encryptPhoto } from './encryptPhoto';
 import { type PhotoPayload, validatePhoto } from './photoPayload';
 
-/** Creates functions that read and write encrypted photos. A photo can't be decrypted for another owner or store. */
+/** Creates functions that read and write encrypted photos. */
 export function createPhotoVault(store: `${string}-photo`, damagedMessage = 'Ảnh mã hóa bị hỏng.') {
   const getEncryptionContext = (owner: string) => `${store}:${owner}`;
   return {

@@ -101,7 +101,7 @@ test("doesn't delete photos while they are in use", async () => {
   expect(await gate.clean('lan', async () => 'free again')).toBe('free again');
 });
 
-test('selects old, unused photos for deletion', () => {
+test('finds old photos that are no longer used', () => {
   const now = 1_800_000_000_000;
   const old = now - 86_400_000;
   const folder = 'file:///documents/capture-drafts/lan/';

@@ -6,7 +6,7 @@ export interface PhotoToEncrypt {
   /** Where the encrypted file is saved. */
   uri: string;
   photo: PhotoPayload;
-  /** Names the photo store and the owner. The photo can only be decrypted with the same context. */
+  /** A text that contains the owner's id. The same text is needed to decrypt the photo. */
   encryptionContext: string;
 }
 

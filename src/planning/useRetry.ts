@@ -3,7 +3,7 @@ import { useSync } from '@/src/sync/SyncProvider';
 
 const retryIntervalMs = 30_000;
 
-/** After a failure, calls `load` every 30 seconds, and also as soon as live updates are connected. */
+/** After an error, calls `load` again every 30 seconds. */
 export function useRetry(failed: boolean, load: () => Promise<unknown>): void {
   const isRealtimeConnected = useSync().realtimeConnection === 'connected';
   useEffect(() => {

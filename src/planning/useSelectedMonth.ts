@@ -3,7 +3,7 @@ import { shiftCalendarMonth } from '@/src/design/calendarDays';
 import { localCalendarDay } from '@/src/i18n/format';
 import { onForegroundChange } from '@/src/platform/device';
 
-/** Returns the month that a screen shows, and functions to change it. By default, it is the current month. */
+/** Returns the selected month, and functions to change it. */
 export function useSelectedMonth() {
   const today = useSyncExternalStore(onForegroundChange, () => localCalendarDay());
   const currentMonth = today.slice(0, 7);

@@ -4,20 +4,20 @@ import { useAppCovered } from './appCovered';
 
 export type OverlayProps = {
   visible: boolean;
-  /** Called when the user presses the back button or Escape. The overlay stays open until `visible` is false. */
+  /** Called when the user presses the back button or the Escape key. */
   onRequestClose: () => void;
   animation?: 'none' | 'fade' | 'slide';
   children: ReactNode;
 };
 
-/** Shows its children above the whole app, on a transparent background. */
+/** Shows its content on top of the whole app. */
 export function Overlay({ visible, ...props }: OverlayProps) {
   return visible ? <OverlayContent {...props} /> : null;
 }
 
 function OverlayContent({ onRequestClose, animation = 'none', children }: Omit<OverlayProps, 'visible'>) {
   const isCovered = useAppCovered();
-  // While the lock screen is shown, the overlay doesn't open. Otherwise, it would be above the lock screen.
+  // The overlay stays hidden while the lock screen is shown.
   const [isOpen, setIsOpen] = useState(!isCovered);
   if (!isOpen && !isCovered) setIsOpen(true);
   return isOpen ? (
@@ -27,7 +27,7 @@ function OverlayContent({ onRequestClose, animation = 'none', children }: Omit<O
   ) : null;
 }
 
-/** Covers the whole app and its open overlays, for example with the lock screen. The back button closes the app. */
+/** Covers the whole app, for example with the lock screen. */
 export function AppCover({ children }: { children: ReactNode }) {
   return <TransparentModal onRequestClose={() => BackHandler.exitApp()}>{children}</TransparentModal>;
 }

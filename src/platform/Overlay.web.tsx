@@ -20,7 +20,7 @@ export function Overlay({ visible, onRequestClose, animation = 'none', children 
     };
   }, [visible]);
 
-  // Uses the heading as the dialog's name for screen readers. Runs after each render, because the heading can change.
+  // Screen readers use the dialog's heading as its name.
   const titleId = useId();
   useLayoutEffect(() => {
     const title = layer?.querySelector('h1, h2, [role="heading"]');
@@ -32,5 +32,5 @@ export function Overlay({ visible, onRequestClose, animation = 'none', children 
   return layer && createPortal(children, layer);
 }
 
-/** Covers the app, for example with the lock screen. Open dialogs are hidden meanwhile. */
+/** Covers the whole app, for example with the lock screen. */
 export const AppCover = ({ children }: { children: ReactNode }) => <>{children}</>;

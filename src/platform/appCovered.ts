@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { createSnapshotStore } from './snapshotStore';
 
-/** True while the lock screen or a similar page covers the app. Overlays and dialogs are then hidden. */
+/** True while the lock screen covers the app. */
 const appCoveredStore = createSnapshotStore<boolean>(false);
 
 export const setAppCovered = appCoveredStore.publish;

@@ -21,7 +21,7 @@ export interface InstalledAppInfo {
   playStore: boolean;
   packageName: string;
   abis: string[];
-  /** Android's API level. */
+  /** Android's version as an API level, for example 34 for Android 14. */
   sdk: number;
   versionCode: number;
   version: string;
@@ -39,7 +39,7 @@ export type ApkDetails = [uri: string, bytes: number, sha256: string, versionCod
 /** Installs downloaded updates of the app. */
 export interface AppInstaller {
   getInstalledAppInfo(): InstalledAppInfo;
-  /** Rejects if the downloaded file isn't the expected release. */
+  /** Checks the downloaded file. Rejects if it isn't the expected app version. */
   verifyDownloadedApk(...details: ApkDetails): Promise<unknown>;
   canInstallUpdates(): boolean;
   openInstallPermissionSettings(): Promise<unknown>;
@@ -61,14 +61,14 @@ async function verifyApk(uri: string, expectedSize: number, expectedHash: string
   }
 }
 
-// The latest network state, for getDeviceConditions(), which can't wait for an asynchronous call.
+// The latest known state of the network connection.
 let networkState: NetworkState | null = null;
 const saveNetworkState = (state: NetworkState) => {
   networkState = state;
 };
 
 const grantReadPermissionFlag = 1;
-/** Without this flag, the app would wait until Android's installer is closed. */
+/** Opens Android's installer as a separate app. */
 const newTaskFlag = 0x10000000;
 
 const androidInstaller: AppInstaller = {
@@ -81,7 +81,7 @@ const androidInstaller: AppInstaller = {
     version: Application.nativeApplicationVersion ?? '',
   }),
   verifyDownloadedApk: verifyApk,
-  // Always true: if the permission is missing, Android's installer asks the user for it.
+  // Always true, because Android's installer asks the user for the permission if necessary.
   canInstallUpdates: () => true,
   openInstallPermissionSettings: () =>
     startActivityAsync('android.settings.MANAGE_UNKNOWN_APP_SOURCES', {

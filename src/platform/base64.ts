@@ -1,11 +1,11 @@
-// Multiples of 3 bytes and 4 characters, because base64 encodes 3 bytes as 4 characters. Larger chunks are slower.
+// Must be a multiple of 3, because base64 encodes 3 bytes at a time.
 const bytesPerChunk = 6_000;
 const charsPerChunk = 8_000;
 
 export function toBase64(bytes: Uint8Array): string {
-  // Uses the built-in method of newer JavaScript engines, which is several times faster.
+  // Newer JavaScript engines have a fast built-in method for this.
   if (bytes.toBase64) return bytes.toBase64();
-  // Joins the chunks with `+=`, because join() would need twice as much memory on phones.
+  // The text is built with `+=`, because join() needs more memory.
   let base64Text = '';
   for (let offset = 0; offset < bytes.length; offset += bytesPerChunk) {
     const chunk = bytes.subarray(offset, offset + bytesPerChunk) as unknown as number[];
@@ -14,7 +14,7 @@ export function toBase64(bytes: Uint8Array): string {
   return base64Text;
 }
 
-/** Returns how many bytes the base64 text has after decoding. */
+/** Returns the size of the decoded data in bytes. */
 export const countDecodedBytes = (text: string): number =>
   (text.length / 4) * 3 - (text.endsWith('==') ? 2 : text.endsWith('=') ? 1 : 0);
 

@@ -1,5 +1,2 @@
-/**
- * Returns the minimum size of the reply in bytes. Android doesn't report a lost connection, so a shorter reply counts
- * as an error.
- */
+/** Returns the expected size of the server's reply in bytes. A shorter reply is incomplete. */
 export const getMinBodyLength = (headers: Headers): number => Number(headers.get('content-length'));

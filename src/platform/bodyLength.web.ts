@@ -1,2 +1,2 @@
-/** Always 0, because browsers report incomplete replies themselves. */
+/** Always 0, because browsers check the size of a reply themselves. */
 export const getMinBodyLength = (_headers: Headers): number => 0;

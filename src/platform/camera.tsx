@@ -5,7 +5,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 export type CameraPermission = { granted: boolean; canAskAgain: boolean };
 
 export type LiveCameraHandle = {
-  /** Takes a photo and returns the unprocessed file. Its EXIF data may contain a rotation. */
+  /** Takes a photo and returns its file. */
   takePhoto(): Promise<{ uri: string }>;
 };
 
@@ -23,7 +23,7 @@ export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, styl
   useImperativeHandle(ref, () => ({
     async takePhoto() {
       if (!cameraView.current) throw new Error('The camera is not open.');
-      // Skips processing, which takes a second and doesn't improve text recognition.
+      // The photo isn't processed, because that takes a second and isn't needed.
       const { uri } = await cameraView.current.takePictureAsync({
         skipProcessing: true,
         shutterSound: false,

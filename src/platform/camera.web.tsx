@@ -61,7 +61,7 @@ export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, styl
   );
 }
 
-/** Requests a high resolution, because the default is too low to read a receipt. */
+/** Uses a high resolution, because small text on receipts must be readable. */
 const openCamera = (facing: 'back' | 'front') =>
   navigator.mediaDevices.getUserMedia({
     video: {
@@ -86,7 +86,7 @@ export async function getCameraPermission(): Promise<CameraPermission> {
   return { granted: state === 'granted', canAskAgain: state !== 'denied' };
 }
 
-/** Opens the camera for a moment, because browsers ask for the permission only then. */
+/** Asks for permission to use the camera. Browsers only ask when the camera is opened. */
 export async function requestCameraPermission(): Promise<CameraPermission> {
   try {
     const stream = await openCamera('back');
@@ -94,7 +94,7 @@ export async function requestCameraPermission(): Promise<CameraPermission> {
     return { granted: true, canAskAgain: true };
   } catch (error) {
     if ((error as Error).name === 'NotAllowedError') return getCameraPermission();
-    // The camera failed for another reason, so the permission counts as granted.
+    // The camera failed, but not because of a missing permission.
     return { granted: true, canAskAgain: true };
   }
 }

@@ -1,10 +1,10 @@
-/** Loads a value before it is needed. The next take() with the same arguments returns it without loading it again. */
+/** Loads a value before it is needed, so that it is available faster. */
 export function createPrefetch<Result, Args extends string[]>(load: (...args: Args) => Promise<Result>) {
   let prefetchedCall: { argsKey: string; result: Promise<Result> } | null = null;
   return {
     prefetch(...args: Args): Promise<Result> {
       const result = load(...args);
-      // Prevents an "unhandled rejection" error. The caller of take() handles the error.
+      // Prevents an "unhandled rejection" error.
       result.catch(() => {});
       prefetchedCall = { argsKey: args.join(), result };
       return result;

@@ -35,7 +35,7 @@ test('undoes a database transaction that fails', async () => {
   expect(await db.all('SELECT id FROM notes')).toEqual([{ id: 2 }]);
 });
 
-test('keeps the database open while it is in use', async () => {
+test('keeps a database open until nobody uses it anymore', async () => {
   failDatabase((sql) => (sql === 'OPEN' ? new Error('no room') : null));
   await expect(openDatabase('notes.db')).rejects.toThrow('no room');
   failDatabase(null);
@@ -50,7 +50,7 @@ test('keeps the database open while it is in use', async () => {
   expect(await (await openDatabase('notes.db')).columns('notes')).toEqual(['id']);
 });
 
-test('removes deleted data from the database file', async () => {
+test('deleted data is also removed from the database file', async () => {
   const file = join(testPhone.folder, 'documents', 'SQLite', 'notes.db');
   const db = await openDatabase('notes.db');
   await db.execute('CREATE TABLE notes (text)');

@@ -19,7 +19,7 @@ export async function databaseExists(name: string): Promise<boolean> {
   return new File(`file://${defaultDatabaseDirectory}/${name}`).exists;
 }
 
-/** Does nothing on a phone. In a browser, it reports when another tab has locked the databases. */
+/** Does nothing on a phone. It is only needed in browsers, where two tabs can use the same database. */
 export function onDatabaseBusy(_listener: (busy: boolean) => void): () => void {
   return () => {};
 }

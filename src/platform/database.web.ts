@@ -3,7 +3,7 @@ import { createDatabaseOpener } from './sharedDatabase';
 
 export type { Database, OpenOptions, SqlValue, Statements } from './sharedDatabase';
 
-// A message from public/databaseWorker.mjs, which runs SQLite.
+// A reply from the worker that runs SQLite.
 type WorkerReply =
   | { id: number; result: unknown }
   | { id: number; error: { name: string; message: string } }
@@ -15,7 +15,7 @@ interface PendingCall {
 }
 
 declare global {
-  /** index.html starts this worker before the app loads, and stops it when the user leaves the page. */
+  /** The worker that runs SQLite. It is started by index.html. */
   var databaseWorker: Worker | null | undefined;
 }
 
@@ -83,10 +83,7 @@ function setBusy(busy: boolean): void {
   for (const listener of busyListeners) listener(busy);
 }
 
-/**
- * Calls the listener with true while another tab has locked the databases. Database calls wait until that tab is
- * closed.
- */
+/** Calls the listener with true if another browser tab blocks the database, and with false when it is free again. */
 export function onDatabaseBusy(listener: (busy: boolean) => void): () => void {
   busyListeners.add(listener);
   if (isBusy) listener(true);

@@ -48,32 +48,29 @@ export function onLinkOpened(listener: (url: string) => void): () => void {
 
 /** Keeps the splash screen visible until `hideSplash` is called. */
 export function keepSplashVisible(): void {
-  // Ignores the error, which only means that the splash screen is already hidden.
+  // An error only means that the splash screen is already hidden.
   SplashScreen.preventAutoHideAsync().catch(() => {});
 }
 
 export const hideSplash = (): void => SplashScreen.hide();
 
 export function setSystemBackground(color: string): void {
-  // This fails if Android has closed the app's window, but then the color doesn't matter.
+  // Errors are ignored, because the color isn't important.
   SystemUI.setBackgroundColorAsync(color).catch(() => {});
 }
 
-/** Does nothing on a phone. In browsers, screen readers choose their voice by the language of the page. */
+/** Does nothing on a phone. It is only needed for web pages. */
 export function setPageLanguage(_language: string): void {}
 
 export const openAppSettings = (): Promise<void> => Linking.openSettings();
 
-/**
- * Calls the newest listener first, until one returns true. While the lock screen covers the app, the back button closes
- * the app instead.
- */
+/** Calls the listener when the user presses the back button. If it returns true, the press is handled. */
 export function onBackButton(listener: () => boolean): () => void {
   const subscription = BackHandler.addEventListener('hardwareBackPress', () => !isAppCovered() && listener());
   return () => subscription.remove();
 }
 
-// Set while the lock screen covers the app. The back button then closes the app.
+// Closes the app if the user presses the back button on the lock screen.
 let exitSubscription: NativeEventSubscription | null = null;
 onAppCoverChange(() => {
   exitSubscription?.remove();
@@ -85,5 +82,5 @@ function exitApp(): boolean {
   return true;
 }
 
-/** Returns null if this build doesn't include the module. */
+/** Returns a native module, or null if it isn't part of this app version. */
 export const getOptionalNativeModule = <T>(name: string): T | null => requireOptionalNativeModule<T>(name);

@@ -27,7 +27,7 @@ const launchUrl = isSignInWindow ? null : location.href;
 
 export const getLaunchLink = async (): Promise<string | null> => launchUrl;
 
-/** The listener is never called in a browser, because opening a link reloads the page. */
+/** Does nothing in a browser, because opening a link reloads the page. */
 export const onLinkOpened = (_listener: (url: string) => void) => () => {};
 
 const backButtonListeners: (() => boolean)[] = [];
@@ -39,7 +39,7 @@ export function onBackButton(listener: () => boolean): () => void {
   };
 }
 
-// Lets the listeners handle the browser's back button. While the lock screen covers the app, the button does nothing.
+// Handles the browser's back button.
 globalThis.navigation?.addEventListener('navigate', (event) => {
   const { index = 0 } = navigation.currentEntry ?? {};
   const isBackNavigation = event.navigationType === 'traverse' && event.destination.index < index;
@@ -48,7 +48,7 @@ globalThis.navigation?.addEventListener('navigate', (event) => {
     event.preventDefault();
 });
 
-// These functions do nothing, because browsers have no splash screen and no native modules.
+// Does nothing, because browsers have no splash screen.
 export const keepSplashVisible = (): void => {};
 export const hideSplash = (): void => {};
 export const getOptionalNativeModule = <T>(_name: string): T | null => null;
@@ -60,10 +60,10 @@ export async function openAppSettings(): Promise<void> {
 export function setSystemBackground(color: string): void {
   const { style } = document.documentElement;
   style.setProperty('--ground', color);
-  // Makes the browser's own input fields, scroll bars and dialogs follow the app's theme instead of the system's.
+  // Makes the browser's scroll bars and input fields dark if the app is dark.
   style.colorScheme = isDarkColor(color) ? 'dark' : 'light';
   try {
-    // index.html uses this color on the next visit, while the app loads.
+    // Stores the background color, so that the page has the right color at the next start.
     localStorage.setItem('ground', color);
   } catch {
     // Without storage, the next visit starts with the system's theme.
@@ -74,7 +74,7 @@ export function setPageLanguage(language: string): void {
   document.documentElement.lang = language;
 }
 
-// The browser tab shows the first visible heading as its title.
+// The title of the browser tab is updated in the next animation frame.
 let titleUpdateFrameId = 0;
 const updateTabTitle = () => {
   const heading = [...document.querySelectorAll('h1')].find((element) => element.checkVisibility());
@@ -92,7 +92,7 @@ new MutationObserver(() => {
   titleUpdateFrameId = requestAnimationFrame(updateTabTitle);
 }).observe(document.body, titleObserverOptions);
 
-/** Checks only the green part of "#RRGGBB", because green affects the perceived brightness most. */
+/** Only checks how much green the color contains, because green looks brightest. */
 const isDarkColor = (color: string): boolean => Number.parseInt(color.slice(3, 5), 16) < 128;
 
 function addListener(target: EventTarget, event: string, listener: () => void): () => void {

@@ -1,2 +1,2 @@
-/** Only browsers need the double-tap guard, so this module does nothing on a phone. */
+/** Empty on phones, because only browsers need protection against double taps. */
 export {};

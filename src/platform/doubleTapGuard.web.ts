@@ -1,2 +1,2 @@
-// Loads pageLayers when the app starts. Otherwise, the first taps wouldn't be checked for double taps.
+// This module ignores accidental double taps. It must be loaded when the app starts.
 import './pageLayers';

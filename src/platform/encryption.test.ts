@@ -86,7 +86,7 @@ test.each([
   ['long password', 'x'.repeat(65), 60, 2, 32],
   ['password with a long salt', 'passwordPASSWORDpassword', 36, 4096, 40],
 ])(
-  'phones and browsers create the same key from a %s',
+  'phones and browsers create the same encryption key from a %s',
   async (_name, password, saltLength, iterations, length) => {
     const salt = randomBytes(saltLength);
     const derivedKey = await phone.pbkdf2Sha256(utf8(password), salt, iterations, length);

@@ -15,7 +15,7 @@ import { decodeUtf8BinaryString, toUtf8 } from './utf8';
 
 export { fromBase64, toBase64, toHex } from './base64';
 
-// `getRandomBytes` isn't used, because in development it may return insecure random numbers.
+// `getRandomBytes` isn't used, because its random numbers aren't always secure.
 export const randomBytes = (length: number): Uint8Array => getRandomValues(new Uint8Array(length));
 
 export const randomUuid = (): string => randomUUID();
@@ -31,11 +31,11 @@ export async function encryptText(
     nonce: { bytes: nonce },
     additionalData: toUtf8(context),
   });
-  // Removes the nonce (16 characters). `ciphertext()` would not contain it, but can't return base64 on Android.
+  // Removes the nonce, which is the first 16 characters.
   return (await encryptedData.combined('base64')).slice(16);
 }
 
-/** Rejects if the key, nonce or context is wrong, or if the encrypted data was changed. */
+/** Decrypts a text. Rejects if the key is wrong or the data was changed. */
 export async function decryptText(
   key: Uint8Array,
   nonce: Uint8Array,
@@ -49,7 +49,7 @@ export async function decryptText(
   );
   const binaryString = atob(plaintext);
   const plaintextLength = countDecodedBytes(encrypted) - 16;
-  // Removes the 16 zeros that Android 9 and older add. Calls slice() only if needed, because it copies the text.
+  // Android 9 and older add 16 zeros at the end. They are removed here.
   return decodeUtf8BinaryString(
     binaryString.length > plaintextLength ? binaryString.slice(0, plaintextLength) : binaryString,
   );
@@ -64,11 +64,11 @@ export async function encryptBytes(
   const encryptedData = await aesEncryptAsync(bytes, await AESEncryptionKey.import(key), {
     nonce: { bytes: nonce },
   });
-  // Removes the nonce at the start, without copying the data.
+  // Removes the nonce at the start of the data.
   return (await encryptedData.combined()).subarray(nonce.length);
 }
 
-/** `encrypted` is base64 text, which the phone's native code decodes. In JavaScript, that would take half a minute. */
+/** Decrypts bytes. `encrypted` is base64 text. */
 export async function decryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
@@ -79,7 +79,7 @@ export async function decryptBytes(
   const plaintext = await aesDecryptAsync(encryptedData, await AESEncryptionKey.import(key), {
     output: 'bytes',
   });
-  // Removes the zeros that Android 9 and older add at the end.
+  // Android 9 and older add zeros at the end. They are removed here.
   return plaintext.subarray(0, encryptedData.combinedSize - nonce.length - tag.length);
 }
 
@@ -87,7 +87,7 @@ export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {
   return new Uint8Array(await digest(CryptoDigestAlgorithm.SHA256, bytes as Uint8Array<ArrayBuffer>));
 }
 
-/** Derives a key from a password. This is slow on phones, because it runs in JavaScript. */
+/** Creates an encryption key from a password. This is slow on phones. */
 export const pbkdf2Sha256 = (
   password: Uint8Array,
   salt: Uint8Array,

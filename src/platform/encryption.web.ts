@@ -8,7 +8,7 @@ export const randomBytes = (length: number): Uint8Array => crypto.getRandomValue
 
 export const randomUuid = (): string => crypto.randomUUID();
 
-// Changes only the TypeScript type: Web Crypto's types reject memory that several threads could share.
+// Only changes the TypeScript type, not the data.
 const toNonSharedBytes = (bytes: Uint8Array) => bytes as Uint8Array<ArrayBuffer>;
 
 const importAesKey = (key: Uint8Array, usage: KeyUsage) =>
@@ -20,7 +20,7 @@ const createAesParams = (nonce: Uint8Array, context: string) => ({
   additionalData: toNonSharedBytes(toUtf8(context)),
 });
 
-/** Longer texts are encrypted in a worker, so that they don't block the page. */
+/** Texts with at least this many characters are encrypted in a worker, so that the page doesn't freeze. */
 const minWorkerTextLength = 100_000;
 
 const getEncryptionWorker = memoizeAsync(
@@ -32,7 +32,7 @@ const getEncryptionWorker = memoizeAsync(
     }),
 );
 
-/** Encrypts or decrypts a long text in a worker. Returns null if the text is short or the worker fails. */
+/** Encrypts or decrypts a text in a worker. Returns null if the text is short or the worker fails. */
 async function runInWorker(
   usage: KeyUsage,
   key: Uint8Array,
@@ -70,7 +70,7 @@ export async function encryptText(
   return toBase64(new Uint8Array(encryptedBuffer));
 }
 
-/** Rejects if the key, nonce or context is wrong, or if the encrypted data was changed. */
+/** Decrypts a text. Rejects if the key is wrong or the data was changed. */
 export async function decryptText(
   key: Uint8Array,
   nonce: Uint8Array,
@@ -87,7 +87,7 @@ export async function decryptText(
   return fromUtf8(new Uint8Array(plaintext));
 }
 
-/** Returns the ciphertext and the 16-byte authentication tag. */
+/** Encrypts bytes with AES-256-GCM. Returns the ciphertext and the 16-byte authentication tag. */
 export async function encryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
@@ -101,7 +101,7 @@ export async function encryptBytes(
   return new Uint8Array(encryptedBuffer);
 }
 
-/** `encrypted` is base64, without the authentication tag. */
+/** Decrypts bytes. `encrypted` is base64 text without the authentication tag. */
 export async function decryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,

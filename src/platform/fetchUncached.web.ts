@@ -1,2 +1,2 @@
-/** Sends no cache-control header, because browsers would then need an extra request (CORS preflight). */
+/** The same as `fetch`, because browsers don't need a special header. */
 export const fetchUncached: typeof fetch = (input, init) => fetch(input, init);

@@ -4,7 +4,7 @@ import { openPrivateFolder } from './privateFiles';
 
 export type { DownloadOptions, FileInfo, ListedFile } from './files';
 
-// Folders in the browser's private file system. Their URIs have the same form as on a phone.
+// A folder in the browser's private file system.
 export const documentsFolder: string | null = 'file:///documents/';
 export const cacheFolder: string | null = 'file:///cache/';
 
@@ -13,7 +13,7 @@ export const readBytes = async (uri: string): Promise<Uint8Array> =>
 
 export const readText = async (uri: string): Promise<string> => (await readBlob(uri)).text();
 
-/** Reads only the first `length` bytes. */
+/** Reads only the first `length` bytes of a text file. */
 export const readBeginningOfText = async (uri: string, length: number): Promise<string> =>
   (await readBlob(uri)).slice(0, length).text();
 
@@ -28,13 +28,13 @@ export const writeText = (uri: string, text: string | string[]): Promise<void> =
 export const writeBase64 = async (uri: string, base64: string): Promise<void> =>
   writeBytes(uri, fromBase64(base64));
 
-/** Returns null if the file doesn't exist. */
+/** Returns information about a file, or null if it doesn't exist. */
 export async function getFileInfo(uri: string): Promise<FileInfo | null> {
   const fileHandle = await returnNullIfNotFound(getFileHandle(uri));
   return fileHandle && readFileInfo(fileHandle);
 }
 
-/** Lists the files, but not the subfolders. Returns an empty list if the folder doesn't exist. */
+/** Lists the files in a folder, without subfolders. */
 export async function listFolder(uri: string): Promise<ListedFile[]> {
   const folderHandle = await returnNullIfNotFound(getFolderHandle(uri));
   const files: ListedFile[] = [];
@@ -49,7 +49,7 @@ export async function listFolder(uri: string): Promise<ListedFile[]> {
 export const copyFile = (from: string, to: string): Promise<void> =>
   writeAtomically(to, async (output) => (await readBlob(from)).stream().pipeTo(output));
 
-/** Moves a file. Replaces an existing file at the new location. */
+/** Moves a file. If the new location already has a file, it is replaced. */
 export async function moveFile(from: string, to: string): Promise<void> {
   await moveFileHandle(await getFileHandle(from), to);
 }
@@ -117,7 +117,7 @@ async function getFileHandle(uri: string): Promise<FileSystemFileHandle> {
   return (await getFolderHandle(folder)).getFileHandle(name);
 }
 
-/** Reads a file of the app, or the content of a "blob:" URL. */
+/** Reads a file of the app or a "blob:" URL. */
 async function readBlob(uri: string): Promise<Blob> {
   return uri.startsWith('blob:') ? (await fetch(uri)).blob() : (await getFileHandle(uri)).getFile();
 }
@@ -153,7 +153,7 @@ async function writeAtomically(
   }
 }
 
-/** Never fails. After a canceled download, the browser keeps the file locked for a moment, so this tries several times. */
+/** Deletes a temporary file. If the browser still uses the file, it tries again. */
 async function removeTempFile(
   folder: FileSystemDirectoryHandle,
   name: string,
@@ -170,7 +170,7 @@ async function removeTempFile(
 
 async function moveFileHandle(file: FileSystemFileHandle, uri: string): Promise<void> {
   const { folder, name } = splitUri(uri);
-  // All browsers with a private file system support move(), but TypeScript's types don't include it yet.
+  // TypeScript doesn't know the move() method yet, so its type is added here.
   const movableFile = file as FileSystemFileHandle & {
     move(to: FileSystemDirectoryHandle, name: string): Promise<void>;
   };

@@ -8,9 +8,9 @@ export interface GoogleSignInModule {
   signOut(): Promise<unknown>;
 }
 
-/** Returns null if this build doesn't include the native module. */
+/** Returns null if this version of the app doesn't contain the native module. */
 export function getGoogleSignInModule(): GoogleSignInModule | null {
-  // If the native module is missing, loading the package crashes the app, even inside try/catch.
+  // Without the native module, loading the package would crash the app.
   if (!TurboModuleRegistry.get('RNGoogleSignin')) return null;
   const googleSignInPackage =
     require('@react-native-google-signin/google-signin') as typeof import('@react-native-google-signin/google-signin');

@@ -52,7 +52,7 @@ test('sends a request and returns the reply', async () => {
   expect(await (await request(`${base}/echo`, { method: 'POST', body: bytes })).bytes()).toEqual(bytes);
 });
 
-test("doesn't cache replies by default", async () => {
+test("doesn't store replies from the server in the cache", async () => {
   const sentCacheControl = async (headers?: HeadersInit) =>
     (await fetchUncached(`${base}/echo`, { headers })).headers.get('x-cache');
   expect(await sentCacheControl()).toBe('no-store');
@@ -63,7 +63,7 @@ test.each([
   ['10 characters', 'ấ'.repeat(10), true],
   ['11 characters', 'a'.repeat(11), false],
   ['1000 characters', 'a'.repeat(1000), false],
-])('accepts a reply of at most 10 characters: %s', async (_name, body, isAllowed) => {
+])('rejects a reply with more than 10 characters: %s', async (_name, body, isAllowed) => {
   const text = (await request(`${base}/echo`, { method: 'POST', body })).text(10);
   await (isAllowed
     ? expect(text).resolves.toBe(body)

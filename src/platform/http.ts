@@ -6,31 +6,28 @@ export interface RequestOptions {
   headers?: Record<string, string>;
   body?: string | Uint8Array;
   signal?: AbortSignal;
-  /** 'error' makes the request fail instead of following a redirect. */
+  /** 'error' means that the request fails if the server redirects it. */
   redirect?: 'follow' | 'error';
   /** 'omit' means that cookies are neither sent nor stored. */
   credentials?: 'omit';
-  /** The time limit for reading the body. It starts when text() or bytes() is called. */
+  /** The time limit for loading the content of the reply. */
   bodyTimeoutMs?: number;
 }
 
 export interface Reply {
   status: number;
   headers: { get(name: string): string | null };
-  /** Rejects if the text is longer than `maxLength` characters. If it is much longer, the rest isn't loaded. */
+  /** Returns the reply as text. Rejects if it is longer than `maxLength` characters. */
   text(maxLength?: number): Promise<string>;
   bytes(): Promise<Uint8Array>;
 }
 
-/**
- * Sends a request, and resolves when the headers arrive. Any error except "AbortError" and "TimeoutError" means that
- * the connection failed.
- */
+/** Sends a request to a server. */
 export async function request(url: string, options: RequestOptions = {}): Promise<Reply> {
   const { signal, bodyTimeoutMs, body, ...init } = options;
   const abortController = new AbortController();
   let rejectStopPromise: (error: Error) => void = () => {};
-  // Rejects immediately on abort or timeout. fetch() would reject later, and with different errors on each platform.
+  // This promise rejects when the request is canceled or takes too long.
   const stopPromise = new Promise<never>((_, reject) => {
     rejectStopPromise = reject;
   });
@@ -93,7 +90,7 @@ async function readTextUpTo(maxLength: number, response: Response): Promise<stri
   for (let nextChunk = await reader.read(); !nextChunk.done; nextChunk = await reader.read()) {
     chunks.push(nextChunk.value);
     byteCount += nextChunk.value.length;
-    // The text is too long if it has more than 3 bytes per character (UTF-16 unit), the maximum in UTF-8.
+    // A character has at most 3 bytes, so this text is certainly too long.
     if (byteCount > maxLength * 3) {
       reader.cancel().catch(() => {});
       throw createTooLongError();

@@ -4,7 +4,7 @@ import { withPhotoLock } from './photoLock';
 export type ImageSize = { width: number; height: number };
 
 export type ImageStep =
-  /** Degrees clockwise. */
+  /** Rotates the photo clockwise by this angle in degrees. */
   | { rotate: number }
   /** If the width or height is missing, the aspect ratio stays the same. */
   | { resize: { width?: number; height?: number } }
@@ -44,7 +44,7 @@ async function editImageWithoutLock(
   }
 }
 
-/** Returns the size of the photo as it is displayed, after its EXIF rotation. */
+/** Returns the width and height of the photo as it is displayed. */
 export const getImageSize = (uri: string): Promise<ImageSize> =>
   withPhotoLock(() => readImageSizeWithoutLock(uri));
 
@@ -60,7 +60,7 @@ async function readImageSizeWithoutLock(uri: string): Promise<ImageSize> {
   }
 }
 
-/** Returns a URI that `<Image>` can show. Call release() when the image is no longer shown. */
+/** Prepares a photo for display. Call release() when it is no longer shown. */
 export const openImageForDisplay = async (uri: string): Promise<{ uri: string; release(): void }> => ({
   uri,
   release() {},

@@ -32,7 +32,7 @@ export async function openImageForDisplay(uri: string): Promise<{ uri: string; r
   return { uri: blobUri, release: () => URL.revokeObjectURL(blobUri) };
 }
 
-/** Browsers can't load the app's "file:" URIs, so these files are read from the private file system. */
+/** Reads an image. Browsers can't load "file:" URIs directly. */
 const readBlob = async (uri: string): Promise<Blob> =>
   uri.startsWith('file:')
     ? new Blob([(await readBytes(uri)) as Uint8Array<ArrayBuffer>])
@@ -67,7 +67,7 @@ function rotateCanvas(canvas: OffscreenCanvas, degrees: number): OffscreenCanvas
   });
 }
 
-/** Draws on a new canvas of the given size. By default, the source is stretched to fill it. */
+/** Draws a picture on a new canvas of the given size. */
 function drawOnNewCanvas(
   source: CanvasImageSource,
   rotatedSize: ImageSize,

@@ -1,4 +1,4 @@
-/** Creates a lock that runs tasks one at a time, in the order of the calls. A failed task doesn't stop the next one. */
+/** Creates a lock. It runs tasks one after another, in the order of the calls. */
 export function createLock(): <T>(task: () => Promise<T>) => Promise<T> {
   let lastTask: Promise<unknown> = Promise.resolve();
   return (task) => {
@@ -8,7 +8,7 @@ export function createLock(): <T>(task: () => Promise<T>) => Promise<T> {
   };
 }
 
-/** Creates a lock that runs only one task at a time for each owner. */
+/** Creates a lock that runs the tasks of each owner one after another. */
 export function createOwnerLock(): <T>(owner: string, task: () => Promise<T>) => Promise<T> {
   const lockByOwner = new Map<string, ReturnType<typeof createLock>>();
   return (owner, task) => {
@@ -18,7 +18,7 @@ export function createOwnerLock(): <T>(owner: string, task: () => Promise<T>) =>
   };
 }
 
-/** Runs at most `count` tasks at the same time. They start in the order of the calls. */
+/** Runs at most `count` tasks at the same time. The others wait. */
 export function limitConcurrency(count: number): <T>(task: () => Promise<T>) => Promise<T> {
   const waitingTasks: (() => void)[] = [];
   let freeSlotCount = count;

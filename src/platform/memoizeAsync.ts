@@ -1,4 +1,4 @@
-/** Loads the value once and returns the same promise to all callers. After an error, the next call tries again. */
+/** Loads a value only once, even if it is needed several times. After an error, the next call tries again. */
 export function memoizeAsync<T>(load: () => Promise<T>): () => Promise<T> {
   let memoizedPromise: Promise<T> | null = null;
   return () => {

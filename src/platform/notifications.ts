@@ -24,7 +24,7 @@ export type ForegroundPresentation = {
   updateBadge: boolean;
 };
 
-/** Creates the notification channel, or updates its name. */
+/** Creates an Android notification channel, or updates its name. */
 export async function ensureChannel(channel: NotificationChannel): Promise<void> {
   const { AndroidImportance, AndroidNotificationVisibility } = Notifications;
   await Notifications.setNotificationChannelAsync(channel.id, {
@@ -42,7 +42,7 @@ export async function requestNotificationPermission(): Promise<boolean> {
   return (await Notifications.requestPermissionsAsync()).granted;
 }
 
-/** Schedules a notification. Replaces an earlier one with the same id. */
+/** Plans a notification for a later time. It replaces an earlier notification with the same id. */
 export async function scheduleNotification(notification: LocalNotification, date: Date): Promise<void> {
   await Notifications.scheduleNotificationAsync({
     identifier: notification.id,

@@ -6,10 +6,7 @@ import type {
   NotificationChannel,
 } from './notifications';
 
-/**
- * A notification that the page shows at the time `at`. If the page is closed then, the notification is shown at the
- * next visit.
- */
+/** A notification that is shown at the time `at`, or at the next visit if the page is closed. */
 type ScheduledNotification = LocalNotification & { at: number };
 
 const storageKey = 'tandry-scheduled-notifications';
@@ -39,7 +36,7 @@ function showDueNotifications(): void {
   const scheduled = readScheduledNotifications();
   saveScheduledNotifications(scheduled.filter(({ at }) => at > now));
   for (const notification of scheduled.filter(({ at }) => at <= now)) {
-    // Ignores the error if the user has revoked the permission in the meantime.
+    // Errors are ignored, because the user may have turned notifications off.
     showNotification(notification).catch(() => {});
   }
 }
@@ -57,7 +54,7 @@ export function setForegroundPresentation(next: ForegroundPresentation): void {
   foregroundPresentation = next;
 }
 
-/** Browsers have no notification channels. */
+/** Does nothing, because browsers have no notification channels. */
 export const ensureChannel = async (_channel: NotificationChannel): Promise<void> => {};
 
 const isPermissionGranted = (permission: NotificationPermission) => permission === 'granted';
@@ -87,7 +84,7 @@ export const listScheduledNotifications = async (): Promise<ListedNotification[]
 export const listShownNotifications = async (): Promise<ListedNotification[]> =>
   (await getShownNotifications()).map(({ tag, data }) => ({ id: tag, data: data ?? {} }));
 
-/** Returns an empty list if the page has no service worker, because only a service worker can show notifications. */
+/** Returns the notifications that are currently visible. */
 async function getShownNotifications(filter?: GetNotificationOptions): Promise<Notification[]> {
   const serviceWorker = await navigator.serviceWorker?.getRegistration();
   return serviceWorker ? serviceWorker.getNotifications(filter) : [];

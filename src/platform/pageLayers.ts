@@ -1,7 +1,7 @@
 import { isAppCovered, onAppCoverChange } from './appCovered';
 import { onBackButton } from './device';
 
-/** The overlays and dialogs that are open above the page. The last one is on top. */
+/** All open dialogs. The last one is on top. */
 const openDialogs: HTMLDialogElement[] = [];
 
 onAppCoverChange(() => {
@@ -11,10 +11,7 @@ onAppCoverChange(() => {
   }
 });
 
-/**
- * The dialog or page that was open at the first tap of a double tap. If another one is open at the second tap, that tap
- * is ignored.
- */
+/** The dialog or page that the user tapped first. A second tap is ignored if another one has opened. */
 let topLayerAtFirstTap: HTMLDialogElement | string | undefined;
 
 const blockSecondTapOnNewLayer = (event: MouseEvent) => {
@@ -24,16 +21,10 @@ const blockSecondTapOnNewLayer = (event: MouseEvent) => {
 };
 document.addEventListener('click', blockSecondTapOnNewLayer, { capture: true });
 
-/**
- * Dialogs that close as soon as React has removed their content. If they closed earlier, React would ignore focus
- * events.
- */
+/** Dialogs that will be closed soon. */
 let closingLayers: { dialog: HTMLDialogElement; previouslyFocusedElement: Element | null }[] = [];
 
-/**
- * Moves the focus back to the element that opened the dialog. Tries several times, because the element may still be
- * disabled.
- */
+/** Moves the focus back to the button that opened the dialog. */
 function restoreFocus(element: Element | null, triesLeft = 10): void {
   if (!(element instanceof HTMLElement) || document.activeElement !== document.body) return;
   element.focus();
@@ -45,7 +36,7 @@ function closeLayers(): void {
     dialog.close();
     dialog.remove();
     restoreFocus(previouslyFocusedElement);
-    // Focuses the text field again, because browsers restore the focus without a text cursor.
+    // Focuses the text field again, because its text cursor may be missing.
     const focusedElement = document.activeElement;
     if (focusedElement instanceof HTMLInputElement || focusedElement instanceof HTMLTextAreaElement) {
       focusedElement.blur();
@@ -55,19 +46,19 @@ function closeLayers(): void {
   closingLayers = [];
 }
 
-/** Shows the dialog above all others. The returned function closes it. */
+/** Shows a dialog on top of all others. Returns a function that closes it. */
 export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): () => void {
   closeLayers();
   const previouslyFocusedElement = document.activeElement;
   dialog.classList.add('layer');
   dialog.addEventListener('cancel', (event) => {
-    // Ignores the "cancel" event of a file input inside the dialog.
+    // Ignores "cancel" events from elements inside the dialog.
     if (event.target !== dialog) return;
     event.preventDefault();
     requestClose();
   });
   dialog.addEventListener('close', () => {
-    // Opens the dialog again if the browser closed it. Browsers do this when the user presses Escape twice.
+    // Browsers close a dialog if the user presses Escape twice. This opens it again.
     if (openDialogs.includes(dialog) && !dialog.open && !isAppCovered()) dialog.showModal();
   });
   const removeBackListener = onBackButton(() => {

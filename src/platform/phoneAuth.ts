@@ -1,15 +1,15 @@
 import { TurboModuleRegistry } from 'react-native';
 
-/** The progress of a phone number verification by SMS. The last state is "error" or "verified". */
+/** The progress of checking a phone number by SMS. */
 export type PhoneAuthState = {
   state: string;
   verificationId: string | null;
-  /** The code, if Android read it from the SMS automatically. Otherwise null. */
+  /** The code from the SMS, or null if Android couldn't read it automatically. */
   code: string | null;
   error?: unknown;
 };
 
-/** Verifies phone numbers with Firebase. The resulting ID token proves to the server that the user owns the number. */
+/** Checks with Firebase that a phone number belongs to the user. */
 export type PhoneAuthDriver = {
   verifyPhoneNumber(
     phone: string,
@@ -20,9 +20,9 @@ export type PhoneAuthDriver = {
   ): void;
   signInWithCode(verificationId: string, code: string): Promise<string>;
   currentIdToken(): Promise<string | null>;
-  /** Returns an ID token if this device is signed in to Firebase with the phone number. Otherwise null. */
+  /** Returns an ID token if this phone number is already verified on this device, or null. */
   instantIdToken(phone: string): Promise<string | null>;
-  /** Deletes the Firebase user and signs out, because that user is only needed for the verification. Never rejects. */
+  /** Deletes the temporary Firebase user after the verification. Never rejects. */
   cleanup(): Promise<void>;
 };
 
@@ -30,16 +30,16 @@ type Firebase = typeof import('@react-native-firebase/auth');
 
 let phoneAuthDriver: PhoneAuthDriver | null | undefined;
 
-/** Returns null if this build can't verify phone numbers, because Firebase isn't configured. */
+/** Returns null if this version of the app can't verify phone numbers. */
 export function getPhoneAuthDriver(): PhoneAuthDriver | null {
   if (phoneAuthDriver === undefined) phoneAuthDriver = createPhoneAuthDriver();
   return phoneAuthDriver;
 }
 
-/** Returns null if this build has no Firebase project. */
+/** Returns null if this version of the app doesn't use Firebase. */
 function createPhoneAuthDriver(): PhoneAuthDriver | null {
   try {
-    // If the native module is missing, loading the package crashes the app, even inside try/catch.
+    // Without the native module, loading the package would crash the app.
     if (!TurboModuleRegistry.get('NativeRNFBTurboApp')) throw new Error('this build has no Firebase');
     const { getApps } = require('@react-native-firebase/app') as typeof import('@react-native-firebase/app');
     if (getApps().length === 0) {

@@ -1,7 +1,7 @@
 import { request } from './http';
 import type { PhoneAuthDriver } from './phoneAuth';
 
-/** URL of a test server that imitates the SMS verification. Without it, browsers can't verify phone numbers. */
+/** The URL of a test server that is used instead of real SMS messages. */
 const testServerUrl = process.env.EXPO_PUBLIC_PHONE_PROOF_URL?.trim();
 
 let verifiedPhone: { phone: string; idToken: string } | null = null;

@@ -1,7 +1,4 @@
 import { createLock } from './locks';
 
-/**
- * Allows only one photo in memory at a time. A large photo takes 400 MB, and cheap phones don't have enough memory for
- * two.
- */
+/** Allows only one photo in memory at a time, because a large photo can take 400 MB. */
 export const withPhotoLock = createLock();

@@ -5,17 +5,17 @@ import { randomUuid } from './encryption';
 import { cacheFolder, copyFile, deleteFile, getFileInfo, makeFolder } from './files';
 import { raceWithTimeoutAndAbort } from './timeLimit';
 
-/** Width and height are 0 if the file isn't a valid picture. */
+/** A photo that the user has chosen. Its width and height are 0 if the file is invalid. */
 export type PickedPhoto = { uri: string; width: number; height: number; size?: number; mimeType?: string };
 
 export type PhotoOptions = {
-  /** Lets the user crop the photo first, if the system supports it. */
+  /** If true, the user can cut off parts of the photo. */
   crop?: boolean;
 };
 
 export type PickedFile = { uri: string; name: string; size?: number; mimeType?: string };
 
-/** Lets the user choose a photo. Returns null if the user cancels. Needs no permission. */
+/** Lets the user choose a photo. Returns null if the user cancels. */
 export async function pickPhoto({ crop = false }: PhotoOptions = {}): Promise<PickedPhoto | null> {
   const result = await ImagePicker.launchImageLibraryAsync({
     mediaTypes: 'images',
@@ -26,16 +26,13 @@ export async function pickPhoto({ crop = false }: PhotoOptions = {}): Promise<Pi
   const photo = result.assets?.[0];
   if (!photo) return null;
   const { uri, width, height, fileSize, mimeType } = photo;
-  // If Android can't read the picture, it returns -1 as width and height. This changes them to 0.
+  // Android returns -1 as the size of an unreadable picture. This is changed to 0.
   return { uri, width: Math.max(width, 0), height: Math.max(height, 0), size: fileSize, mimeType };
 }
 
-/**
- * Lets the user choose a file and copies it to the cache. Returns null if the user cancels, and rejects if the file is
- * too large.
- */
+/** Lets the user choose a file. Returns null if the user cancels. */
 export async function pickFile(maxBytes: number): Promise<PickedFile | null> {
-  // The file is copied later, because the picker would freeze the app while it copies.
+  // The file isn't copied here, because that would freeze the app.
   const result = await DocumentPicker.getDocumentAsync({ copyToCacheDirectory: false, base64: false });
   const file = result.assets?.[0];
   if (!file) return null;
@@ -44,7 +41,7 @@ export async function pickFile(maxBytes: number): Promise<PickedFile | null> {
   return { uri: await copyToCache(uri, name), name, size, mimeType };
 }
 
-/** The time limit for copying a file, which may first have to be downloaded from the user's cloud storage. */
+/** The time limit for copying a file, in milliseconds. */
 const copyTimeoutMs = 300_000;
 
 async function copyToCache(uri: string, name: string): Promise<string> {
@@ -53,7 +50,7 @@ async function copyToCache(uri: string, name: string): Promise<string> {
   await makeFolder(folder);
   const copyPickedFile = async () => {
     await new File(uri).copy(new File(copyUri));
-    // If a cloud service doesn't report the file's length, copy() creates an empty file. Then copyFile() is used.
+    // If the copied file is empty, it is copied again in another way.
     if (!(await getFileInfo(copyUri))?.size) await copyFile(uri, copyUri);
   };
   try {

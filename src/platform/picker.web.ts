@@ -25,12 +25,12 @@ async function chooseFile(accept: string): Promise<File | null> {
   return new Promise((resolve) => {
     input.onchange = () => resolve(input.files?.[0] ?? null);
     input.oncancel = () => resolve(null);
-    // Unlike click(), showPicker() throws an error if the user's last tap is too long ago.
+    // Opens the browser's file dialog. Throws an error if the browser doesn't allow it.
     input.showPicker();
   });
 }
 
-/** Copies the file to the cache, so that it can be read like any other file of the app. */
+/** Copies a file to the app's cache folder and returns its new URI. */
 async function copyToCache(file: File): Promise<string> {
   const extension = /\.\w+$/.exec(file.name)?.[0] ?? '';
   const uri = `${cacheFolder}picked/${randomUuid()}${extension}`;

@@ -1,11 +1,11 @@
-/** Returns the root of the browser's private file system, which only this website can access. */
+/** Opens the browser's private file system, which other websites can't read. */
 export async function openPrivateFolder(): Promise<FileSystemDirectoryHandle> {
   try {
-    // Safari before version 26 can't write private files from a page, so photos and backups wouldn't work.
+    // Old versions of Safari can't write files, so they aren't supported.
     if (!('createWritable' in FileSystemFileHandle.prototype)) throw new Error('Read-only');
     return await navigator.storage.getDirectory();
   } catch {
-    // The private file system is missing in old browsers, on pages without HTTPS, and in some private windows.
+    // Old browsers and some private windows have no private file system.
     const error = new Error('This browser has no private file system, which TanDry needs to store its data.');
     throw Object.assign(error, { name: 'NoPrivateFilesError' });
   }

@@ -8,13 +8,13 @@ export type Answer<Id extends string> = { id: Id; label: string; role?: 'cancel'
 export type Question<Id extends string> = {
   title: string;
   message?: string;
-  /** One to three buttons, in reading order. */
+  /** The buttons of the dialog. */
   answers: Answer<Id>[];
   /** If true, the user can close the dialog only with its buttons. */
   mustAnswer?: boolean;
 };
 
-/** The font and colors ("#RRGGBB") of dialogs in browsers. Phones use the system's style. */
+/** The font and colors of dialogs in browsers. */
 export interface QuestionStyle {
   font: string;
   canvas: string;
@@ -29,20 +29,20 @@ export interface QuestionStyle {
   focusRing: string;
 }
 
-/** Does nothing on a phone, where the system's own dialogs are used. */
+/** Does nothing on a phone, because the phone's own dialogs are used. */
 export function setQuestionStyle(_style: QuestionStyle): void {}
 
-// A second alert would replace the first one, so only one is shown at a time.
+// Makes sure that only one dialog is shown at a time.
 const withDialogLock = createLock();
 
-/** Shows a dialog and resolves to the id of the chosen answer, or to null if the user dismissed the dialog. */
+/** Shows a dialog. Returns the id of the chosen answer, or null if the user closes the dialog. */
 export const askUser = <Id extends string>(question: Question<Id>): Promise<Id | null> =>
   withDialogLock(async () => {
     for (;;) {
       await waitUntil(isForeground, onForegroundChange);
       await waitUntil(() => !isAppCovered(), onAppCoverChange);
       const answer = await showAlert(question);
-      // Ignores answers that were given while the lock screen was shown, and asks again later.
+      // The answer only counts if the app isn't locked.
       if (!isAppCovered()) return answer;
     }
   });

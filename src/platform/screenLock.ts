@@ -5,13 +5,13 @@ export type UnlockPrompt = {
   title: string;
   description?: string;
   cancelLabel: string;
-  /** Accepts only a fingerprint or face, not the phone's PIN, pattern or password. */
+  /** If true, only a fingerprint or face is accepted, not a PIN or password. */
   biometricOnly?: boolean;
 };
 
 export type ScreenLockLevel = 'none' | 'secret' | 'biometric';
 
-/** Returns the strongest unlock method that is set up on the phone. */
+/** Returns how securely the phone's screen lock is set up. */
 export async function getScreenLockLevel(): Promise<ScreenLockLevel> {
   const level = await LocalAuthentication.getEnrolledLevelAsync();
   if (level === LocalAuthentication.SecurityLevel.NONE) return 'none';
@@ -20,7 +20,7 @@ export async function getScreenLockLevel(): Promise<ScreenLockLevel> {
 
 /** Asks the user to unlock with a fingerprint, face or PIN. Rejects if the prompt can't be shown. */
 export async function showUnlockPrompt(prompt: UnlockPrompt): Promise<{ success: boolean; reason?: string }> {
-  // On Android 9 and 10, only a prompt that accepts weak biometrics can also accept the PIN.
+  // Android 9 and 10 can only accept the PIN if weak biometrics are accepted too.
   const acceptsWeakBiometrics = !prompt.biometricOnly && androidApiLevel! < 30;
   const result = await LocalAuthentication.authenticateAsync({
     promptMessage: prompt.title,

@@ -1,6 +1,6 @@
 import type { ScreenLockLevel, UnlockPrompt } from './screenLock';
 
-/** Web pages can't use the screen lock of the device. */
+/** Always 'none', because web pages can't use the screen lock of the device. */
 export const getScreenLockLevel = async (): Promise<ScreenLockLevel> => 'none';
 
 export const showUnlockPrompt = async (

@@ -1,15 +1,15 @@
 import { deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
 import { createLock } from './locks';
 
-// The phone's secure store holds up to 2 kB per value, so longer values are split into chunks.
+// Longer texts are split, because the phone's secure storage accepts only 2 kB per value.
 const charsPerChunk = 1900;
 const chunkCountPattern = /^pieces:(\d+)(:unfinished)?$/;
 const getChunkKey = (key: string, index: number) => `${key}.piece-${index}`;
 
-/** Runs one call at a time. Otherwise, getSecret() could read a half-written value. */
+/** Prevents secrets from being read while they are being written. */
 const withSecretsLock = createLock();
 
-/** Returns null if nothing is stored under the key, or if writing the value was interrupted. */
+/** Reads a secret from the phone's secure storage. Returns null if it doesn't exist. */
 export const getSecret = (key: string): Promise<string | null> =>
   withSecretsLock(async () => {
     const item = await getItemAsync(key);
@@ -52,6 +52,6 @@ async function deleteChunks(key: string): Promise<void> {
 
 const isPrintableAscii = (text: string) => /^[ -~]*$/.test(text);
 
-/** Converts the text to JSON with only ASCII characters, so that it can be split anywhere. */
+/** Converts a text to JSON that contains only ASCII characters. */
 const toAsciiJson = (value: string) =>
   JSON.stringify(value).replace(/[^ -~]/g, (c) => `\\u${c.charCodeAt(0).toString(16).padStart(4, '0')}`);

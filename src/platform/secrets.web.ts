@@ -9,7 +9,7 @@ interface EncryptedValue {
 
 const withWriteLock = createLock();
 
-/** Returns null if nothing is stored under the key. Several secrets can be read at the same time. */
+/** Reads a secret. Returns null if it doesn't exist. */
 export async function getSecret(key: string): Promise<string | null> {
   await waitForWrites();
   const value = await runInStore<EncryptedValue | undefined>('values', 'readonly', (store) => store.get(key));
@@ -47,9 +47,9 @@ const createEncryptionParams = (key: string, iv: Uint8Array<ArrayBuffer>) => ({
   additionalData: new TextEncoder().encode(key),
 });
 
-/** Returns the encryption key, and creates it at the first use. Scripts can use the key, but can't read its bytes. */
+/** Returns the encryption key. If it doesn't exist yet, it is created. */
 async function loadEncryptionKey(): Promise<CryptoKey> {
-  // Fails with a clear error message if the browser isn't supported.
+  // Throws an error if the browser isn't supported.
   await openPrivateFolder();
   const read = () => runInStore<CryptoKey | undefined>('keys', 'readonly', (store) => store.get('sealing'));
   const savedKey = await read();
@@ -58,7 +58,7 @@ async function loadEncryptionKey(): Promise<CryptoKey> {
     'encrypt',
     'decrypt',
   ]);
-  // add() fails if another tab has already stored a key. Then that tab's key is used.
+  // Errors are ignored, because another browser tab may have stored a key already.
   await runInStore('keys', 'readwrite', (store) => store.add(newKey, 'sealing')).catch(() => {});
   return (await read())!;
 }
@@ -85,7 +85,7 @@ function openSecretsDatabase(): Promise<IDBDatabase> {
   };
   return new Promise((resolve, reject) => {
     openRequest.onsuccess = () => {
-      // Opens a new connection after the user has deleted the browser's data.
+      // Called if the user deletes the browser's data while the app is open.
       openRequest.result.onclose = () => {
         connection = createConnection();
       };
@@ -95,7 +95,7 @@ function openSecretsDatabase(): Promise<IDBDatabase> {
   });
 }
 
-/** Opens the database and loads the key only once, because both take time. */
+/** Opens the database and loads the encryption key. */
 const createConnection = () => ({
   getDatabase: memoizeAsync(openSecretsDatabase),
   getEncryptionKey: memoizeAsync(loadEncryptionKey),

@@ -3,7 +3,7 @@ import { createLock } from './locks';
 export type SqlValue = string | number | null | Uint8Array;
 
 export interface Statements {
-  /** Runs an SQL script with any number of statements. */
+  /** Runs one or more SQL statements. */
   execute(script: string): Promise<void>;
   run(sql: string, params?: SqlValue[]): Promise<{ changes: number }>;
   all<Row>(sql: string, params?: SqlValue[]): Promise<Row[]>;
@@ -13,20 +13,17 @@ export interface Statements {
 }
 
 export interface Database extends Statements {
-  /**
-   * Runs `work` in a transaction, which is rolled back if `work` rejects. `work` must use only `tx`, because all other
-   * statements on the same file wait until the transaction ends.
-   */
+  /** Runs `work` in a database transaction. `work` must use only `tx` to access the database. */
   transaction<T>(work: (tx: Statements) => Promise<T>): Promise<T>;
   close(): Promise<void>;
 }
 
 export interface OpenOptions {
-  /** Uses a write-ahead log, if the platform supports it. */
+  /** If true, the database uses a write-ahead log (WAL). */
   useWriteAheadLog?: boolean;
 }
 
-/** A connection to a database file. Each platform implements it with its own SQLite library. */
+/** A connection to a database file. */
 export interface Connection {
   execute(script: string): Promise<void>;
   run(sql: string, params: SqlValue[]): Promise<{ changes: number }>;
@@ -36,10 +33,7 @@ export interface Connection {
 
 type Lock = ReturnType<typeof createLock>;
 
-/**
- * Creates the function openDatabase(). All callers that open the same file share one connection, so they can't lock
- * each other out.
- */
+/** Creates a function that opens databases. Each database file is opened only once. */
 export function createDatabaseOpener(connect: (name: string) => Promise<Connection>) {
   const openersByName = new Map<string, (options: OpenOptions) => Promise<Database>>();
   return async (name: string, options: OpenOptions = {}): Promise<Database> => {
@@ -58,7 +52,7 @@ function createFileOpener(connect: () => Promise<Connection>) {
     withLock(async () => {
       const sharedConnection = connection ?? (await connect());
       connection = sharedConnection;
-      // Overwrites deleted rows. Otherwise, they could still be read in the file.
+      // Makes SQLite overwrite deleted data, so that nobody can restore it.
       await sharedConnection.all('PRAGMA secure_delete = ON', []);
       if (options.useWriteAheadLog) await sharedConnection.all('PRAGMA journal_mode = WAL', []);
       openCount += 1;
@@ -109,12 +103,12 @@ async function runTransaction<T>(connection: Connection, work: (tx: Statements) 
   try {
     const result = await work(createStatements(connection, withLockIfActive));
     hasEnded = true;
-    // Waits until all statements of the transaction have ended, and then commits.
+    // Saves all changes of the transaction.
     await withLock(() => connection.execute('COMMIT'));
     return result;
   } catch (error) {
     hasEnded = true;
-    // Ignores the error if SQLite has already rolled back, for example after a disk-full error.
+    // Undoes all changes. An error only means that SQLite has already undone them.
     await withLock(() => connection.execute('ROLLBACK')).catch(() => {});
     throw error;
   }

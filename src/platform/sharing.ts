@@ -4,10 +4,7 @@ export type SharedFile = { title: string; mimeType: string; appleFileType?: stri
 
 export const canShare = (): Promise<boolean> => Sharing.isAvailableAsync();
 
-/**
- * Opens the share sheet. Returns false if the user cancels. Android doesn't report this, so the result is always true
- * there.
- */
+/** Lets the user share a file with another app. */
 export async function shareFile(
   uri: string,
   { title, mimeType, appleFileType }: SharedFile,

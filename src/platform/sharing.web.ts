@@ -1,7 +1,7 @@
 import { readBytes } from './files';
 import type { SharedFile } from './sharing';
 
-/** Always true, because a file can be downloaded if the browser can't share it. */
+/** Always true, because the file is downloaded if it can't be shared. */
 export const canShare = async (): Promise<boolean> => true;
 
 export async function shareFile(uri: string, { title, mimeType }: SharedFile): Promise<boolean> {
@@ -14,7 +14,7 @@ export async function shareFile(uri: string, { title, mimeType }: SharedFile): P
     await navigator.share(shareData);
     return true;
   } catch (error) {
-    // If the user closed the share sheet, nothing happens. After any other error, the file is downloaded.
+    // "AbortError" means that the user canceled. After any other error, the file is downloaded.
     return (error as Error).name !== 'AbortError' && startDownload(file);
   }
 }

@@ -2,10 +2,7 @@ import type { SignInPageResult } from './webPages';
 
 const windowName = 'tandry-sign-in';
 
-/**
- * True in the popup window that shows a sign-in page. When the page returns to the app, the popup sends its URL to the
- * main window.
- */
+/** True if this page is in the small window that was opened for signing in. */
 export const isSignInWindow = window.name === windowName && window.opener !== null;
 if (isSignInWindow) window.opener.postMessage({ signInReply: location.href }, location.origin);
 

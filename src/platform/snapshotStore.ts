@@ -1,6 +1,4 @@
-/**
- * Creates a store for one value that components can subscribe to. Publish a new value instead of modifying the old one.
- */
+/** Creates a store for one value. Components are updated when a new value is published. */
 export function createSnapshotStore<Snapshot>(initial: Snapshot) {
   let currentValue = initial;
   const listeners = new Set<() => void>();

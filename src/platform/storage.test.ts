@@ -45,7 +45,7 @@ describe("saves secrets in the phone's secure store", () => {
     },
   );
 
-  test('never returns a partly saved secret', async () => {
+  test('never returns a secret that was only partly saved', async () => {
     const [old, replacement] = ['o'.repeat(6000), 'r'.repeat(4000)];
     const seen = new Set<string | null>();
     for (let writes = 0; ; writes += 1) {

@@ -15,7 +15,7 @@ export interface BoundingBox {
 
 export interface RecognizedWord extends BoundingBox {
   text: string;
-  /** How certain the recognizer is, from 0 to 1. Missing if the recognizer doesn't report it. */
+  /** How certain the text recognition is, from 0 to 1. */
   confidence?: number;
 }
 
@@ -30,26 +30,24 @@ export interface RecognitionResult {
   width: number;
   height: number;
   durationMs: number;
-  /** True if this is the stored result of an earlier call. */
+  /** True if the photo was not read again, because the result was already known. */
   reused: boolean;
 }
 
-/** Recognizes text in photos on the device. If a call takes longer than `timeoutMs`, it rejects with "OCR_TIMEOUT". */
+/** Reads the text in photos, without an internet connection. */
 export interface TextReader {
-  /** Loads the recognition model. */
+  /** Loads the text recognition, so that the first photo is read faster. */
   prepare(): Promise<void>;
-  /** Opens a photo. Call close() afterwards, because an open photo takes a lot of memory. */
+  /** Opens a photo. Call close() when it is no longer needed. */
   open(imageUri: string): Promise<{ id: string }>;
-  /**
-   * Sets the clockwise rotation relative to the original photo. All positions are then in pixels of the rotated photo.
-   */
+  /** Rotates the photo clockwise. Returns its new size. */
   select(id: string, rotation: QuarterTurn): Promise<ImageSize>;
   inspect(id: string, timeoutMs: number): Promise<RecognitionResult>;
-  /** Reads the photo like `inspect`, but detects the direction of the text more reliably. */
+  /** Reads the photo and finds the direction of its text. */
   direction(id: string, timeoutMs: number): Promise<RecognitionResult>;
-  /** Reads the whole photo, not only the paper. Missing if `inspect` already does so. */
+  /** Reads the whole photo, not only the paper. */
   inspectWhole?(id: string, timeoutMs: number): Promise<RecognitionResult>;
-  /** Reads a part of the photo. Positions are relative to its top left corner. */
+  /** Reads only a part of the photo. */
   crop(
     id: string,
     originX: number,
@@ -77,9 +75,7 @@ function getOpenedPhoto(id: string): OpenedPhoto {
 const getRotatedSize = ({ width, height, rotation }: OpenedPhoto): ImageSize =>
   rotation % 180 === 0 ? { width, height } : { width: height, height: width };
 
-/**
- * Reads the text in a photo. The recognizer can't rotate or crop, so this creates an edited copy first if necessary.
- */
+/** Reads the text in a photo. */
 async function recognizeText(
   uri: string,
   imageSteps: ImageStep[],
@@ -87,7 +83,7 @@ async function recognizeText(
   timeoutMs: number,
 ): Promise<RecognitionResult> {
   const startTime = Date.now();
-  // The time limit starts when the lock is free, so waiting for other photos doesn't count.
+  // Reads one photo at a time.
   const recognizeFile = (uri: string) =>
     withPhotoLock(() => withTimeout(timeoutMs, TextRecognition.recognize(uri)));
   const recognizeEditedCopy = async () => {
@@ -132,7 +128,7 @@ function toRecognizedWord({ text, frame }: TextLine | TextElement): RecognizedWo
   return [{ text, left, top, right: left + width, bottom: top + height }];
 }
 
-/** Returns the direction of the text in degrees. The first two corners are at the start and end of the text. */
+/** Returns the direction of the text in degrees. */
 function getAngle({ cornerPoints }: TextLine): number {
   if (!cornerPoints) return 0;
   const [startTime, end] = cornerPoints;
@@ -140,7 +136,7 @@ function getAngle({ cornerPoints }: TextLine): number {
 }
 
 export const textReader: TextReader = {
-  // Does nothing, because the recognizer loads its model quickly when it reads the first photo.
+  // Does nothing, because nothing has to be loaded in advance on phones.
   async prepare() {},
 
   async open(imageUri) {
@@ -160,7 +156,7 @@ export const textReader: TextReader = {
     return recognizeText(photo.uri, getRotationSteps(photo.rotation), getRotatedSize(photo), timeoutMs);
   },
 
-  /** Rotates the photo by another 90 degrees, because vertical text is then easier to find. */
+  /** Rotates the photo by 90 degrees, because the direction of vertical text is easier to find. */
   async direction(id, timeoutMs) {
     const photo = getOpenedPhoto(id);
     const result = await recognizeText(

@@ -2,7 +2,7 @@ export class TimeoutError extends Error {
   override name = 'TimeoutError';
 }
 
-/** Runs a task until the time limit is reached or `signal` is aborted. The task's own signal is then aborted too. */
+/** Runs a task. Stops it if it takes too long or if `signal` is aborted. */
 export async function raceWithTimeoutAndAbort<T>(
   task: (signal: AbortSignal) => Promise<T>,
   timeoutMs: number,

@@ -11,7 +11,7 @@ export async function openWebPage(url: string): Promise<void> {
   await WebBrowser.openBrowserAsync(url);
 }
 
-/** Shows a sign-in page until it redirects to `returnUrl` or the user closes it. */
+/** Shows a sign-in page until the user has signed in or closes the page. */
 export async function openSignInPage(url: string, returnUrl: string): Promise<SignInPageResult> {
   const { preferredBrowserPackage, browserPackages, servicePackages } =
     await WebBrowser.getCustomTabsSupportingBrowsersAsync();
@@ -23,5 +23,5 @@ export async function openSignInPage(url: string, returnUrl: string): Promise<Si
   return { type: result.type === WebBrowser.WebBrowserResultType.CANCEL ? 'cancel' : 'dismiss' };
 }
 
-/** The URL to which a sign-in page redirects, such as "tandry://auth/callback". */
+/** Returns the URL that opens the app again after signing in. */
 export const getSignInReturnUrl = (path: string): string => Linking.createURL(path);

@@ -18,7 +18,7 @@ const routes = {
 test.each([
   ['/', '2024-05', '2024-05'],
   ['/transactions', '2024-13', ''],
-])('opens the home screen after a receipt is saved (from %s)', async (start, month, shownMonth) => {
+])('opens the home screen after a receipt is saved: %s', async (start, month, shownMonth) => {
   await renderRouter(routes, { initialUrl: start });
   await act(() => router.push('/capture'));
   await act(() => router.push('/transactions/new'));

@@ -8,17 +8,14 @@ export function receiptHome(month: string) {
 }
 
 interface SavedReceipt {
-  /** Undefined in device-only mode. */
+  /** The id of the receipt. Undefined in device-only mode. */
   receiptId?: string;
   transactionId: string;
   /** The month of the receipt, as "YYYY-MM". */
   month: string;
 }
 
-/**
- * Closes the capture screen and the form, and shows that the receipt was saved. From there, the back button leads to
- * the home screen.
- */
+/** Closes the capture screen and the form, and shows that the receipt was saved. */
 export function finishReceiptFlow(
   router: Pick<ReturnType<typeof useRouter>, 'dismissTo' | 'push'>,
   saved: SavedReceipt,

@@ -14,7 +14,7 @@ test.each([
   expect(receiptCaptureDate(chosen, read, now)).toBe(instant);
 });
 
-test('uses noon as the purchase time in the afternoon', () => {
+test('uses noon if the exact purchase time is unknown', () => {
   expect(receiptCaptureDate('2024-05-20', null, new Date('2024-05-20T12:01:00'))).toBe(noon('2024-05-20'));
 });
 

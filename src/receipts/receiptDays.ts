@@ -8,10 +8,7 @@ export function parseReceiptDay(date: string | null): string | null {
   return date && isValidDate(new Date(date)) && isDay(day) ? day : null;
 }
 
-/**
- * Returns noon on the day of the purchase, because the exact time is unknown. Returns the current time if the day is
- * unknown or if noon is still in the future today.
- */
+/** Returns noon on the day of the purchase, because the exact time is unknown. */
 export function receiptCaptureDate(
   chosenDay: string | null,
   receiptDate: string | null,
@@ -26,20 +23,17 @@ export function receiptCaptureDate(
 
 const utcMidnightSuffix = 'T00:00:00.000Z';
 
-/** Converts a day to midnight in UTC, which means that the time of the purchase is unknown. */
+/** Converts a day to midnight in UTC. */
 export const convertDayToUtcMidnight = (day: string): string => day + utcMidnightSuffix;
 
-/** True if the time of the purchase is unknown. Then it is stored as midnight in UTC. */
+/** True if only the day of the purchase is known, and not the time. */
 export const isDayOnly = (instant: string): boolean => instant.endsWith(utcMidnightSuffix);
 
 /** Returns the day of a purchase as "YYYY-MM-DD". Null if it is unknown. */
 export const purchaseDay = (purchasedAt: string | null | undefined): string | null =>
   purchasedAt && isDayOnly(purchasedAt) ? parseReceiptDay(purchasedAt) : toLocalDay(purchasedAt);
 
-/**
- * Returns the day on which the calendar shows a receipt. Without a purchase date, it uses `fallback` or the creation
- * date.
- */
+/** Returns the day on which the calendar shows a receipt. */
 export const calendarReceiptDay = (
   { purchasedAt, createdAt }: { purchasedAt?: string | null; createdAt?: string | null },
   fallback?: string | null,

@@ -40,7 +40,7 @@ export const NotificationsScreen = requireOwner(function NotificationsScreen({ o
     [reminders, now],
   );
   const { enabled, readIds, message, busy, changeEnabled, markRead } = useReminderSettings(owner);
-  // Keepsakes are purchased items with a warranty. Their reminders can be scheduled only after they are loaded.
+  // Keepsakes are purchased items with a warranty.
   const areKeepsakesLoaded = !keepsakes.loading || keepsakes.items.length > 0;
 
   const markAllRead = async () => {

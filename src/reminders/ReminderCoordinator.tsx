@@ -23,14 +23,14 @@ function ReminderScheduler({ owner }: { owner: string }) {
   const { loaded: subscriptionsLoaded } = useSubscriptions();
   const keepsakes = useReminderKeepsakes(owner, useSync().realtimeConnection === 'connected');
   const { reminders } = useReminders(keepsakes ?? noKeepsakes);
-  // Reminders are scheduled only after all lists are loaded. Otherwise, some reminders would be canceled.
+  // Reminders are scheduled only after all lists are loaded.
   const areRecordsLoaded = billsLoaded && subscriptionsLoaded && keepsakes !== null;
 
   const latestReminders = useRef(reminders);
   useEffect(() => {
     if (!areRecordsLoaded) return;
     latestReminders.current = reminders;
-    // Scheduling stops only if newer reminders replace these, not when this component is unmounted.
+    // Scheduling stops when there are newer reminders.
     const hasLatestReminders = () => latestReminders.current === reminders;
     scheduleUserReminders(owner, reminders, hasLatestReminders, language).catch(() => {});
   }, [owner, areRecordsLoaded, reminders, language]);

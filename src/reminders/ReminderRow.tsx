@@ -53,7 +53,7 @@ export function ReminderRow({ reminder, now, isRead, onRead }: ReminderRowProps)
 
 type IconAndColor = [IconName, 'pocketCoral' | 'pocketLilac' | 'pocketMint' | 'pocketBlue'];
 
-/** Chooses the icon and its color by words in the reminder's text. The first match counts. */
+/** The words in a reminder's text decide which icon it gets. The first matching rule is used. */
 const iconRules: [RegExp, IconAndColor][] = [
   [/h[óo]a đơn|bill/, ['lightning-bolt-outline', 'pocketCoral']],
   [/ngân sách|vượt|túi|budget/, ['target', 'pocketLilac']],

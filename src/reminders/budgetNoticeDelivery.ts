@@ -7,7 +7,7 @@ interface NoticeServices {
   /** Returns the ids of the notices that the user has already received, oldest first. */
   read(owner: string): Promise<string[]>;
   save(owner: string, ids: string[]): Promise<void>;
-  /** Shows a notice. Removes it again if `isCurrent` then returns false. */
+  /** Shows a budget notice, and removes it if it is no longer current. */
   show(owner: string, id: string, isCurrent: IsCurrent, language: Language): Promise<void>;
 }
 
@@ -22,10 +22,7 @@ export function createBudgetNoticeDelivery({ read, save, show }: NoticeServices)
   const deliveredIdsByOwner = new Map<string, Set<string>>();
 
   return {
-    /**
-     * Shows a notification for each budget reminder in `ids` that the user hasn't received yet. Other reminders are
-     * ignored.
-     */
+    /** Shows the budget notices that the user hasn't received yet. */
     deliver: (
       owner: string,
       ids: string[],
@@ -60,7 +57,7 @@ interface Scheduler {
   cancel(id: string): Promise<void>;
 }
 
-/** Schedules a reminder, unless `isCurrent` returns false. Returns whether the reminder is scheduled. */
+/** Schedules a reminder if it is still current. Returns whether the reminder is scheduled. */
 export async function scheduleOwnedReminder(
   id: string,
   isCurrent: IsCurrent,

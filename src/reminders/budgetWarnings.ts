@@ -5,11 +5,11 @@ export interface MonthSpending {
   transactions: Transaction[];
   splits?: TransactionSplit[];
   budgets: Budget[];
-  /** Each budget's limit for this month, by budget id. Missing budgets use their default limit. */
+  /** The limit of each budget for this month, by budget id. */
   periodLimits?: ReadonlyMap<string, number>;
 }
 
-/** Returns the budgets whose spending has reached the user's warning threshold. Throws if a record is damaged. */
+/** Returns the budgets that are nearly spent. Throws if a record is damaged. */
 export function budgetWarnings({
   transactions,
   splits,
@@ -26,7 +26,7 @@ export function budgetWarnings({
       periodLimits?.get(budget.id),
       splits,
     );
-    // Multiplies instead of dividing, because a division could cause rounding errors.
+    // Multiplying avoids the rounding errors of a division.
     return spent > 0 && spent * 100 >= limit * budget.alertPercent;
   });
 }

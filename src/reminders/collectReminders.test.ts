@@ -59,7 +59,7 @@ test('warns the user when a budget is almost spent', () => {
   expect(warningsFor(800_000)).toEqual(expectedWarning);
   expect(warningsFor(800_000, 2_000_000)).toEqual([]);
   expect(warningsFor(1_600_000, 2_000_000)).toEqual(expectedWarning);
-  // With a limit of 0, any spending is a warning.
+  // If the limit is 0, any spending causes a warning.
   expect(warningsFor(1, 0)).toEqual(expectedWarning);
   expect(warningsFor(800_000, undefined, { active: false })).toEqual([]);
 });

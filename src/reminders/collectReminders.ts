@@ -8,15 +8,12 @@ import { dayMs } from '@/src/ledger/timeZoneDays';
 import { budgetWarnings, type MonthSpending } from './budgetWarnings';
 
 export interface ReminderItem {
-  /** Contains the due date, so that the next payment of a subscription gets a new, unread reminder. */
+  /** Contains the due date, so that each payment of a subscription has its own reminder. */
   id: string;
   label: string;
   /** The due date, either as a timestamp or as a day ("YYYY-MM-DD"). */
   dueAt: string;
-  /**
-   * When to notify the user, in milliseconds. Null if that time has passed, and for budget warnings, which are shown
-   * immediately.
-   */
+  /** When to notify the user, in milliseconds. Null if no notification has to be scheduled. */
   notifyAt: number | null;
 }
 
@@ -24,7 +21,7 @@ export type ReminderKeepsake = Pick<Keepsake, 'id' | 'title' | 'returnUntil' | '
 
 export interface ReminderSources extends MonthSpending {
   bills: Bill[];
-  /** `nextDueAt` must be the next due date. In stored subscriptions, it may be an old one. */
+  /** The subscriptions with their next due date, which may differ from the stored date. */
   subscriptions: Subscription[];
   keepsakes: ReminderKeepsake[];
 }

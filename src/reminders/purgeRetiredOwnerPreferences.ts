@@ -11,7 +11,7 @@ import { budgetNotices } from './budgetNotices';
 
 const getNotificationIds = (notifications: { id: string }[]) => notifications.map(({ id }) => id);
 
-/** Deletes a user's notifications and preferences from this device, after the user's other data was erased. */
+/** Deletes a user's notifications and preferences from this device. */
 export const purgeRetiredOwnerPreferences = (owner: string): Promise<void> =>
   purgeOwnerPreferences(owner, {
     isRetired: isOfflineCacheOwnerRetired,

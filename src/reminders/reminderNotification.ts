@@ -11,7 +11,7 @@ import { isOwnerReminder } from '@/src/vault/ownerPreferences';
 
 export const reminderChannelId = 'tandry-reminders';
 
-/** Contains the user's id, so that `isOwnerReminder` can find all notifications of one user. */
+/** Returns the id of a notification. It contains the user's id. */
 export const getNotificationId = (owner: string, reminderId: string) => `tandry-${owner}-${reminderId}`;
 
 /** Creates Android's notification channel for reminders, or translates its name into another language. */
@@ -22,7 +22,7 @@ export const updateReminderChannel = (language: Language): Promise<void> =>
     isPrivateOnLockScreen: true,
   });
 
-/** Cancels the user's scheduled notifications. With `dismiss`, also removes those that are already shown. */
+/** Cancels the user's scheduled notifications. If `dismiss` is true, also removes the visible ones. */
 export async function cancelUserReminders(owner: string, dismiss = false): Promise<void> {
   await cancelRemindersExcept(owner, new Set());
   if (!dismiss) return;

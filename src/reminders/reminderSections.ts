@@ -5,7 +5,7 @@ import { isDay } from '@/src/ledger/recordChecks';
 import { dayMs } from '@/src/ledger/timeZoneDays';
 import { parseDueDate, type ReminderItem } from './collectReminders';
 
-/** Returns the reminders that the screen shows: those due within a week, or whose notification time has passed. */
+/** Returns the reminders that the screen shows, grouped by date. */
 export function getReminderSections(reminders: ReminderItem[], now: number) {
   const startOfToday = new Date(now).setHours(0, 0, 0, 0);
   const visibleReminders = reminders.filter(
@@ -19,7 +19,7 @@ export function getReminderSections(reminders: ReminderItem[], now: number) {
   };
 }
 
-/** Returns the time if the reminder is due today, otherwise the date. */
+/** Returns the time for reminders that are due today, and the date for all others. */
 export function formatReminderDate(dueAt: string, now: number, language: Language): string {
   const dueDate = new Date(parseDueDate(dueAt));
   const isToday = localCalendarDay(dueDate) === localCalendarDay(new Date(now));

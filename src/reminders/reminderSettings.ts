@@ -7,10 +7,7 @@ import { cancelUserReminders, updateReminderChannel } from './reminderNotificati
 
 const maxStoredReadIds = 500;
 
-/**
- * Returns whether the user has turned on reminders. Only for code inside `withLocalOwnerAccess`. Other code uses
- * `remindersEnabled`.
- */
+/** Returns whether the user has turned on reminders. Call this only inside `withLocalOwnerAccess`. */
 export const loadRemindersEnabled = async (owner: string): Promise<boolean> =>
   (await getSecret(ownerPreferenceKeys(owner).reminders)) === 'enabled';
 
@@ -26,7 +23,7 @@ export async function setRemindersEnabled(
   const { reminders } = ownerPreferenceKeys(owner);
   if (enabled) {
     await updateReminderChannel(language);
-    // Asks for the permission before the user's data is locked. Otherwise the app would wait for the user's answer.
+    // The user's data must not be locked while the app waits for the user's answer.
     if (!(await requestNotificationPermission())) return false;
   }
   await withLocalOwnerAccess(owner, async () => {
@@ -49,7 +46,7 @@ export const markReminderRead = (owner: string, id: string): Promise<void> =>
     );
   });
 
-/** Returns the ids of the reminders that the user has read. A damaged list counts as empty. */
+/** Returns the ids of the reminders that the user has read. */
 async function loadReadIds(owner: string): Promise<string[]> {
   const storedText = await getSecret(ownerPreferenceKeys(owner).reminderRead);
   try {

@@ -20,10 +20,7 @@ const maxScheduledReminders = 50;
 
 const withLock = createLock();
 
-/**
- * Schedules these reminders, cancels the user's other ones, and shows new notices about budgets. Stops as soon as
- * `isCurrent` returns false.
- */
+/** Schedules these reminders and cancels the user's old ones. */
 export const scheduleUserReminders = (
   owner: string,
   items: ReminderItem[],
@@ -50,7 +47,7 @@ async function replaceScheduledReminders(
   const idsToKeep = areRemindersEnabled
     ? [...notificationTimes.keys(), ...dueReminders.map(({ id }) => getNotificationId(owner, id))]
     : [];
-  // Cancels only outdated notifications. If the app is closed now, the others are not lost.
+  // Cancels only outdated notifications, so that the others are never lost.
   await cancelRemindersExcept(owner, new Set(idsToKeep));
   if (!areRemindersEnabled || !isCurrent()) return;
 
@@ -77,10 +74,7 @@ function getNotificationTimes(owner: string, items: ReminderItem[]): Map<string,
   return new Map(idsAndTimes.sort(([, one], [, other]) => one - other).slice(0, maxScheduledReminders));
 }
 
-/**
- * Cancels all reminders of the user. Does this again after a running call has finished, because that may schedule new
- * ones.
- */
+/** Cancels all reminders of the user, even those that are just being scheduled. */
 export async function cancelAllReminders(owner: string): Promise<void> {
   const cancel = () => cancelUserReminders(owner, true);
   await Promise.all([cancel(), withLock(cancel)]);

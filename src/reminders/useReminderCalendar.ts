@@ -7,9 +7,7 @@ export interface ReminderCalendar {
   day: string;
   /** Difference between UTC and the device's time in minutes, as returned by `getTimezoneOffset()`. */
   offset: number;
-  /**
-   * A time on this day, in milliseconds. It changes only once a day, because each change creates all reminders again.
-   */
+  /** A time on this day, in milliseconds. It changes only once a day. */
   now: number;
 }
 

@@ -13,7 +13,7 @@ export function useReminderKeepsakes(owner: string, isConnected = false): Remind
   const { session } = useAuth();
   const [keepsakes, setKeepsakes] = useState<ReminderKeepsake[] | null>(null);
   const [attempt, setAttempt] = useState(0);
-  /** True if the last load used cached keepsakes because the request to the server failed. */
+  /** True if cached keepsakes were used because the last request to the server failed. */
   const hasUsedCacheAfterError = useRef(false);
 
   useEffect(() => {

@@ -4,7 +4,7 @@ import { getEffectiveLimit } from '@/src/planning/plan/monthPlan';
 import { useMonthPlan } from '@/src/planning/plan/useMonthPlan';
 
 export interface ReminderPeriods {
-  /** True when the limits are loaded for the current month and budgets. */
+  /** True when the budget limits of the current month are loaded. */
   periodsReady: boolean;
   periodLimits: ReadonlyMap<string, number>;
 }

@@ -10,7 +10,7 @@ import { scheduleUserReminders } from './scheduleReminders';
 
 const missingPermissionMessage = 'Quyền thông báo chưa được cấp trong cài đặt Android.';
 
-/** Returns whether reminders are enabled, which ones are read, and functions to change both. */
+/** Returns the user's reminder settings, and functions to change them. */
 export function useReminderSettings(owner: string) {
   const { language } = useAppTheme();
   const [enabled, setEnabled] = useState(false);
@@ -32,7 +32,7 @@ export function useReminderSettings(owner: string) {
       ([remindersOn, ids, hasPermission]) =>
         finishLoading(() => {
           setEnabled(remindersOn);
-          // Includes reminders that the user has marked as read while the settings were loading.
+          // The user may have read some reminders while the settings were loading.
           setReadIds((before) => new Set([...before, ...ids]));
           setMessage(remindersOn && !hasPermission ? missingPermissionMessage : null);
         }),
@@ -66,7 +66,7 @@ export function useReminderSettings(owner: string) {
         try {
           if (!(await setRemindersEnabled(owner, on, language))) return setMessage(missingPermissionMessage);
           setEnabled(on);
-          // Without `isCurrent`, scheduling continues after the user leaves the screen.
+          // Scheduling continues even if the user leaves the screen.
           if (on) await scheduleUserReminders(owner, reminders, undefined, language);
         } catch {
           setMessage('Không cập nhật được lịch nhắc. Hãy thử lại.');

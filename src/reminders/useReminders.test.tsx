@@ -33,13 +33,16 @@ test.each([
   [1, 'all records are loaded', { history: false, splits: false }],
   [0, 'the transactions are still loading', { history: true, splits: false }],
   [0, 'the splits are still loading', { history: false, splits: true }],
-])('shows budget warnings only after all data is loaded: %i if %s', async (warningCount, _, loading) => {
-  mockLoading = loading;
-  jest.useFakeTimers({ now: new Date(mockTransactions[0]!.occurredAt) });
-  const { result } = await renderHook(() => useReminders(mockNone), { wrapper: AppAppearanceProvider });
-  jest.useRealTimers();
-  expect(result.current.reminders).toHaveLength(warningCount);
-});
+])(
+  'shows budget warnings only after all data is loaded: %i warnings if %s',
+  async (warningCount, _, loading) => {
+    mockLoading = loading;
+    jest.useFakeTimers({ now: new Date(mockTransactions[0]!.occurredAt) });
+    const { result } = await renderHook(() => useReminders(mockNone), { wrapper: AppAppearanceProvider });
+    jest.useRealTimers();
+    expect(result.current.reminders).toHaveLength(warningCount);
+  },
+);
 
 test('plans a reminder for the next subscription payment', async () => {
   mockSubscriptions = [aSubscription({ nextDueAt: '2026-03-15T05:00:00.000Z', alertDays: 3 })];

@@ -14,10 +14,7 @@ import { collectReminders, type ReminderItem, type ReminderKeepsake } from './co
 import { useReminderCalendar } from './useReminderCalendar';
 import { useReminderPeriods } from './useReminderPeriods';
 
-/**
- * Returns two copies of the subscription, one for each of its next two due dates. So even users who rarely open the app
- * get a reminder.
- */
+/** Returns two copies of the subscription, one for each of its next two due dates. */
 function withNextTwoDueDates(subscription: Subscription, now: number): Subscription[] {
   const firstDueAt = nextDueAt(subscription, now);
   const secondDueAt = nextDueAt(subscription, Date.parse(firstDueAt) + dayMs + 1);
@@ -53,7 +50,7 @@ export function useReminders(keepsakes: ReminderKeepsake[]): { reminders: Remind
     try {
       return collectRemindersWithBudgets(isSpendingKnown ? budgets : []);
     } catch {
-      // A damaged record causes an error in the budget warnings. The user still gets all other reminders.
+      // If a record is damaged, the user still gets all reminders except budget warnings.
       return collectRemindersWithBudgets([]);
     }
   }, [
@@ -68,7 +65,7 @@ export function useReminders(keepsakes: ReminderKeepsake[]): { reminders: Remind
     language,
     now,
   ]);
-  // Returns the same list object if no reminder has changed. Otherwise, all reminders would be scheduled again.
+  // The list object changes only if a reminder has changed.
   const latestReminders = useRef(collectedReminders);
   latestReminders.current = reuseUnchangedData(latestReminders.current, collectedReminders);
   return { reminders: latestReminders.current, now };

@@ -3,7 +3,7 @@ import { testPhone } from '@/testing/testPhone';
 import { AuthProvider } from './AuthProvider';
 import { useAuth } from './useAuth';
 
-test('offers only device-only mode if there is no server', async () => {
+test('without a server, the user can only use device-only mode', async () => {
   const { result } = await renderHook(useAuth, { wrapper: AuthProvider });
   expect(result.current).toMatchObject({
     configured: false,
@@ -23,7 +23,7 @@ test('offers only device-only mode if there is no server', async () => {
   expect(result.current.localMode).toBe(false);
 });
 
-test('useAuth throws an error outside AuthProvider', async () => {
+test('useAuth throws an error if it is used outside AuthProvider', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   await expect(renderHook(useAuth)).rejects.toThrow('useAuth must be used inside AuthProvider.');
 });

@@ -5,7 +5,7 @@ import { createSignInActions } from './signInActions';
 import { backendConfigured } from './supabase';
 import { AuthContext, type AuthContextValue } from './useAuth';
 
-/** Provides the session and the sign-in actions. */
+/** Gives all components access to the session and to the sign-in functions. */
 export function AuthProvider({ children }: { children: ReactNode }) {
   const [authStore] = useState(createAuthStore);
   const [signInActions] = useState(() => createSignInActions(authStore.dispatch));

@@ -29,7 +29,7 @@ beforeEach(() => {
   mockUpdateUser.mockReset().mockResolvedValue({});
 });
 
-test('adds a phone number to the account only once', async () => {
+test("adds the phone number to the user's account only once", async () => {
   mockAttach.mockRejectedValueOnce(new ApiError('', 0));
   const { rerender } = await render(withPendingPhone('+84912345678', 'first'));
   await act(() => rerender(withPendingPhone('+84912345678', 'first')));
@@ -42,7 +42,7 @@ test('adds a phone number to the account only once', async () => {
   expect(mockUpdateUser).toHaveBeenCalledWith({ data: { pending_phone: null } });
 });
 
-test('does not add an invalid phone number', async () => {
+test("does not add an invalid phone number to the user's account", async () => {
   mockAttach.mockRejectedValue(new ApiError('', 409));
   await render(withPendingPhone('+84912345678', 'token'));
   expect(mockUpdateUser).toHaveBeenCalledTimes(1);

@@ -4,16 +4,13 @@ import { supabase, unwrapReply } from './supabase';
 import { tandryApi } from './tandryApi';
 import { type AuthSession, useAuth } from './useAuth';
 
-/**
- * Returns the phone number that the app still has to add to the user's account. Null if there is none or if it is
- * invalid.
- */
+/** Returns the phone number that must still be added to the user's account, or null. */
 export function pendingPhone(user: AuthSession['user'] | undefined) {
   const phone = user?.user_metadata?.pending_phone;
   return typeof phone === 'string' && /^\+[1-9]\d{7,14}$/.test(phone) ? phone : null;
 }
 
-/** Adds the pending phone number to the user's account. After an error, it tries again with the next access token. */
+/** Adds the pending phone number to the user's account. */
 export function PendingPhoneAttach() {
   const { session } = useAuth();
   const lastAttemptKey = useRef<string | null>(null);
@@ -35,10 +32,10 @@ export function PendingPhoneAttach() {
 
 async function addPhoneToAccount(phone: string, token: string) {
   await tandryApi?.accountPhone(token, { phone }).catch((error) => {
-    // Doesn't try again if the number is invalid (400) or belongs to another account (409).
+    // The app doesn't try again if the number is invalid (400) or belongs to another account (409).
     if (!(error instanceof ApiError && [400, 409].includes(error.status))) throw error;
   });
   const backend = await supabase();
-  // If this fails, the number stays pending, and the app sends it again after its next start.
+  // If this request fails, the app adds the number again after its next start.
   if (backend) await unwrapReply(backend.auth.updateUser({ data: { pending_phone: null } })).catch(() => {});
 }

@@ -9,7 +9,7 @@ const reply = (status: number, body: string, type = 'application/json; charset=u
   bytes: async () => new Uint8Array(),
 });
 
-/** Creates a client whose server always gives the same reply. `sent` contains the requests. */
+/** Creates a client for a fake server that always gives the same reply. `sent` contains all requests. */
 function createClient(serverReply: ReturnType<typeof reply> | HttpTransport = reply(200, '{}')) {
   const sent: Sent[] = [];
   const fetch: HttpTransport = async (...request) => {
@@ -114,7 +114,7 @@ test.each<[string, number, Call]>([
   ['Invalid transaction attempt key', 400, (api) => api.resolveTransactionAttempt('t', '1234567')],
   ['Expected 1 to 25 transaction IDs', 400, (api) => api.listTransactionSplitsByIds('t', [])],
   ['Invalid admin page', 400, (api) => api.adminOverview('t', 1.5)],
-])('rejects invalid arguments with the error "%s"', (message, status, call) => {
+])('does not send a request with invalid arguments: %s', (message, status, call) => {
   const { api, sent } = createClient();
   expect(() => call(api)).toThrow(expect.objectContaining({ name: 'ApiError', message, status }));
   expect(sent).toEqual([]);
@@ -131,20 +131,17 @@ test.each([
   [400, '{"error":""}', undefined, '', { error: '' }],
   [400, '[]', undefined, 'Tandry API trả về lỗi 400', []],
   [500, '<h1>Oh</h1>', 'text/html', 'Tandry API trả về lỗi 500', '<h1>Oh</h1>'],
-])(
-  'throws an error if the server replies with status %i: %s',
-  async (status, text, type, message, details) => {
-    const { api } = createClient(reply(status, text, type));
-    const error = await api.listBills('t').catch((failure) => failure);
-    expect(error).toBeInstanceOf(ApiError);
-    expect(error).toMatchObject({ message, status, details });
-  },
-);
+])('throws an error if the server replies with status %i', async (status, text, type, message, details) => {
+  const { api } = createClient(reply(status, text, type));
+  const error = await api.listBills('t').catch((failure) => failure);
+  expect(error).toBeInstanceOf(ApiError);
+  expect(error).toMatchObject({ message, status, details });
+});
 
 test.each([
   ['text/html; charset=utf-8', 'Welcome to our Wi-Fi'],
   ['', '\n<!doctype html><title>Wi-Fi</title>'],
-])('reports a connection error if the reply is a web page (%s)', async (type, page) => {
+])('reports a connection error if the server replies with a web page', async (type, page) => {
   await expect(createClient(reply(200, page, type)).api.listBills('t')).rejects.toMatchObject({
     name: 'ApiError',
     status: 0,
@@ -186,7 +183,7 @@ describe('a request fails if the server does not reply', () => {
     expect(failures).toEqual(['bills 0', 'photo 0', 'check 0']);
   });
 
-  test('the caller can cancel a request', async () => {
+  test('a running request can be canceled', async () => {
     const caller = new AbortController();
     const call = createClient(neverReply).api.listBills('t', caller.signal);
     caller.abort();
@@ -197,7 +194,7 @@ describe('a request fails if the server does not reply', () => {
   });
 });
 
-test('a request fails if no data arrives for one minute', async () => {
+test('a request fails if the server sends no data for one minute', async () => {
   jest.useFakeTimers();
   const text = () => new Promise(() => {});
   globalThis.fetch = async () => ({ status: 200, headers: new Headers(), text }) as Response;
@@ -217,7 +214,7 @@ test('finds the receipt of a transaction', async () => {
   expect(await api.findReceiptByTransaction('t', 'none')).toBeNull();
 });
 
-test.each([0, -1, 1.5, Number.NaN])('rejects the invalid timeout %d', (requestTimeoutMs) => {
+test.each([0, -1, 1.5, Number.NaN])('a timeout of %d milliseconds is invalid', (requestTimeoutMs) => {
   expect(() => new TandryApiClient('https://api.test', { requestTimeoutMs })).toThrow(
     'Invalid request timeout',
   );

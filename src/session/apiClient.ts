@@ -2,7 +2,7 @@ import { request } from '@/src/platform/http';
 import { type ApiCall, apiEndpoints } from './apiEndpoints';
 import type { CloudReceipt } from './apiReplies';
 
-/** A failed request to the REST API. Status 0 means that the server has not replied. */
+/** The error for a failed request to the REST API. Status 0 means that the server didn't reply. */
 export class ApiError extends Error {
   override name = 'ApiError';
 
@@ -26,7 +26,7 @@ interface ApiRequest {
 }
 
 type Endpoints = typeof apiEndpoints;
-/** Turns each function of `apiEndpoints` into a method that sends the request and returns the reply. */
+/** The methods of the API client. There is one for each endpoint. */
 type EndpointMethods = {
   [Name in keyof Endpoints]: Endpoints[Name] extends (...args: infer Args) => ApiCall<infer Reply>
     ? (...args: Args) => Promise<Reply>
@@ -34,12 +34,12 @@ type EndpointMethods = {
 };
 
 const DEFAULT_TIMEOUT_MS = 12_000;
-/** Maximum time for reading the body of a reply. */
+/** The longest time that reading a reply may take. */
 const BODY_TIMEOUT_MS = 60_000;
 
 export interface TandryApiClient extends EndpointMethods {}
 
-/** Sends all requests to the REST API. It doesn't repeat failed requests. */
+/** Sends all requests to the REST API. */
 // biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the constructor gives the instance these methods.
 export class TandryApiClient {
   private readonly baseUrl: string;
@@ -91,7 +91,7 @@ export class TandryApiClient {
     );
   }
 
-  /** Not `async`, so that invalid arguments throw an error immediately instead of rejecting the promise. */
+  /** This method isn't `async`, so that it throws an error immediately if an argument is invalid. */
   private call({ argumentError, token, headers, body, ...call }: ApiCall) {
     if (argumentError) throw new ApiError(argumentError, 400);
     if (token !== undefined && !token.trim()) throw new ApiError('Missing access token', 401);
@@ -104,7 +104,7 @@ export class TandryApiClient {
     });
   }
 
-  /** Resolves when the headers of the reply arrive. `timeoutMs` and `signal` have no effect after that. */
+  /** Sends a request, and waits for the headers of the reply. */
   private async fetchResponse(url: string, init: ApiRequest, timeoutMs: number, signal?: AbortSignal) {
     const controller = new AbortController();
     let hasTimedOut = false;
@@ -130,7 +130,7 @@ export class TandryApiClient {
 
 const createNoReplyError = (details: unknown) => new ApiError('Không thể kết nối đến Tandry API', 0, details);
 
-/** Detects a reply that doesn't come from the REST API, such as the login page of a public Wi-Fi. */
+/** Returns true if the reply is a web page, such as the login page of a public Wi-Fi. */
 const isWebPage = (contentType: string, body: unknown) =>
   typeof body === 'string' &&
   (contentType ? contentType.includes('text/html') : body.trimStart().startsWith('<'));

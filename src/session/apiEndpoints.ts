@@ -25,15 +25,15 @@ type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 export interface ApiCall<Reply = unknown> {
   method: Method;
   path: string;
-  /** The access token. Missing if the endpoint doesn't require a signed-in user. */
+  /** The access token. Some endpoints don't need one. */
   token?: string;
   headers?: Record<string, string>;
   body?: object;
   signal?: AbortSignal;
   timeoutMs?: number;
-  /** The error message if the arguments are invalid. In this case, the request is not sent. */
+  /** An error message if the arguments are invalid. The request is then not sent. */
   argumentError?: string | false;
-  /** Never set. It only tells TypeScript the type of the reply. */
+  /** This field is always empty. It only tells TypeScript the type of the reply. */
   reply?: Reply;
 }
 
@@ -46,7 +46,7 @@ export interface ListTransactionsOptions {
   wallet?: string;
   category?: string;
   ids?: string[];
-  /** Asks the server for the exact number of matching transactions. */
+  /** If true, the server also returns the number of matching transactions. */
   count?: boolean;
   signal?: AbortSignal;
 }
@@ -61,7 +61,7 @@ const jsonHeaders = { 'content-type': 'application/json' };
 
 const appendId = (path: string, id: string) => `${path}/${encodeURIComponent(id)}`;
 
-/** Adds a query to the path. Empty values are left out, but the number 0 is kept. */
+/** Adds query parameters to the path. Empty values are ignored. */
 function appendQuery(path: string, values: Record<string, string | number | boolean | undefined>) {
   const query = new URLSearchParams();
   for (const [name, value] of Object.entries(values)) {
@@ -93,7 +93,7 @@ const buildWriteRequest = <Reply>(
   signal,
 });
 
-/** Builds a POST request that needs no access token. */
+/** Creates a POST request that needs no access token. */
 const buildPublicPostRequest = <Reply>(path: string, body: object): ApiCall<Reply> => ({
   method: 'POST',
   path,
@@ -111,7 +111,7 @@ const withRequiredIdempotencyKey = <Reply>(key: string, call: ApiCall<Reply>): A
   argumentError: !key.trim() && 'Missing idempotency key',
 });
 
-// Returns a function that builds GET requests for the path.
+// Creates an endpoint that reads data.
 const defineGetEndpoint =
   <Reply>(path: string) =>
   (token: string, signal?: AbortSignal) =>
@@ -122,7 +122,7 @@ const defineWriteEndpoint =
   (token: string, body: object, signal?: AbortSignal) =>
     buildWriteRequest<Reply>(method, path, token, body, signal);
 
-/** Like `defineWrite`, but with a longer timeout, because the request contains all data of an account. */
+/** Creates an endpoint with a long timeout, for requests with a lot of data. */
 const defineSlowWriteEndpoint =
   <Reply>(method: Method, path: string) =>
   (token: string, body: object, signal?: AbortSignal) => ({
@@ -161,7 +161,7 @@ const definePagedGetEndpoint =
     return buildGetRequest(appendQuery(path, query), token);
   };
 
-/** All endpoints of the REST API. Each becomes a method of `TandryApiClient` with the same name. */
+/** All endpoints of the REST API. */
 export const apiEndpoints = {
   // Endpoints for sign-in and sign-up
   phoneLogin: (phone: string, password: string) =>
@@ -364,7 +364,7 @@ export const apiEndpoints = {
       buildWriteRequest('PUT', '/v1/cashflow-settlements', token, { expectedRevision, links }, signal),
     ),
 
-  // Endpoints for export, import and snapshots of all data
+  // Endpoints for exporting, importing and backing up all data
   exportFinance: defineGetEndpoint<FinanceExport>('/v1/export'),
   validateFinanceImport: defineSlowWriteEndpoint<FinanceImportSummary>('POST', '/v1/import'),
   restoreFinance: defineSlowWriteEndpoint<{ restored?: boolean }>('PUT', '/v1/import'),

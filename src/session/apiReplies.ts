@@ -1,6 +1,6 @@
 import type { BudgetMethod, MonthClose } from '@/src/ledger/guestFinance';
 
-/* Types for replies of the REST API. A reply may contain more fields than its type. */
+/* Types for the replies of the REST API. */
 
 /** A photographed receipt that is stored on the server. */
 export interface CloudReceipt {
@@ -13,18 +13,18 @@ export interface CloudReceipt {
   detectedTotal: number | null;
   purchasedAt: string | null;
   createdAt: string;
-  /** "confirmed", "review_required" or "processing". Any other value means that the receipt could not be read. */
+  /** "confirmed", "review_required" or "processing". All other values mean that the receipt is unreadable. */
   status: string;
   reviewRequired: boolean;
-  /** How reliable the recognized data is, from 0 to 1. */
+  /** How certain the AI is that it has read the receipt correctly, from 0 to 1. */
   confidence: number | null;
   ocrProvider: string | null;
   rawText: string | null;
-  /** The purchased items. Missing if the server returns several receipts at once. */
+  /** The items on the receipt. They are missing in lists of receipts. */
   lineItems?: CloudReceiptLineItem[] | null;
 }
 
-/** A purchased item on a receipt. Its prices are in whole dong (VND). */
+/** An item on a receipt, with its price in Vietnamese dong (VND). */
 export interface CloudReceiptLineItem {
   id: string;
   name: string;
@@ -34,7 +34,7 @@ export interface CloudReceiptLineItem {
   confidence: number | null;
 }
 
-/** The data that the server's AI has read from the photo of a receipt. */
+/** The data that the AI has read from the photo of a receipt. */
 export interface AiReceiptResult {
   isPurchaseDocument: boolean;
   merchant: string | null;
@@ -60,7 +60,7 @@ export interface CloudKeepsake {
   id: string;
   version: number;
   title: string;
-  /** The price in whole dong (VND). */
+  /** The price in Vietnamese dong (VND). */
   amount: number;
   purchasedAt: string;
   note: string;
@@ -75,9 +75,9 @@ export interface CloudKeepsake {
 /** The budget plan of one month. */
 export interface PlanningMonth {
   method: BudgetMethod;
-  /** The budgets with a special limit for this month. Budgets with their usual limit are not included. */
+  /** Only the budgets that have a special limit in this month. */
   periods: PlanningPeriod[];
-  /** The saved result of a month that the user has closed. Null if the user hasn't closed it. */
+  /** The saved result of the month, or null if the user hasn't completed the month yet. */
   close: MonthClose | null;
 }
 
@@ -86,7 +86,7 @@ export interface PlanningPeriod {
   budgetId: string;
   month: string;
   limit: number;
-  /** The part of the limit that was carried over from the previous month. Always 0 in device-only mode. */
+  /** The unused amount from the previous month, which is added to the limit. */
   carriedAmount: number;
 }
 
@@ -106,7 +106,7 @@ export interface CloudLearningActivity {
 export interface CloudLessonReview {
   lessonId: string;
   contentVersion: number;
-  /** How many days after the lesson the user should review it. */
+  /** The user should repeat the lesson after this number of days. */
   offset: 7 | 30;
 }
 

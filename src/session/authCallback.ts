@@ -5,7 +5,7 @@ import { backendConfigured, signInWithTokens, unwrapReply, withSessionLock } fro
 /** Sign-in pages and links in emails open the app with this URL. */
 export const authCallbackUrl = getSignInReturnUrl('auth/callback');
 
-/** Reads the result of a sign-in from the query or the fragment of the URL. */
+/** Reads the sign-in data from a URL. */
 export function parseAuthCallbackUrl(url: string) {
   const { searchParams: query, hash } = new URL(url);
   const fragment = new URLSearchParams(hash.slice(1));
@@ -20,7 +20,7 @@ export function parseAuthCallbackUrl(url: string) {
 
 let isSignInPageOpen = false;
 
-/** Opens a sign-in page in the browser, and signs in with the URL that the page returns. */
+/** Opens a sign-in page in the browser, and then signs the user in. */
 export async function signInOnWebPage(url: string) {
   isSignInPageOpen = true;
   try {
@@ -36,10 +36,10 @@ export async function signInOnWebPage(url: string) {
 
 let pendingSignIn: Promise<boolean> | null = null;
 
-/** Signs in with the data in the URL. Returns false if the URL contains no sign-in data. */
+/** Signs in with the data in the URL. Returns false if the URL contains none. */
 export async function signInFromCallback(url: string): Promise<boolean> {
   if (!backendConfigured || url.split(/[?#]/)[0] !== authCallbackUrl) return false;
-  // The app can receive this URL twice: from the sign-in page and as a link. It must sign in only once.
+  // The app can receive the same URL twice, but must sign in only once.
   pendingSignIn ??= signInWithUrlData(url, isSignInPageOpen).finally(() => {
     pendingSignIn = null;
   });
@@ -54,7 +54,7 @@ const signInWithUrlData = (url: string, isFromSignInPage: boolean) =>
       await unwrapReply(auth.exchangeCodeForSession(code));
       return true;
     }
-    // Ignores tokens in a link. Otherwise, a link could sign the user in to an attacker's account.
+    // Ignores tokens in links, because an attacker could have sent the link.
     if (!isFromSignInPage || (!accessToken && !refreshToken)) return false;
     if (!accessToken || !refreshToken) {
       throw new AuthCallbackError('Phản hồi đăng nhập không đầy đủ. Vui lòng thử lại.');

@@ -1,6 +1,4 @@
-/**
- * An error with the format of a Supabase error. Importing Supabase's own class would slow down the start of the app.
- */
+/** An error of the sign-in service. It has the same format as Supabase's own errors. */
 export class BackendAuthError extends Error {
   readonly __isAuthError = true;
 
@@ -17,7 +15,7 @@ export class BackendAuthError extends Error {
 export const isBackendAuthError = (value: unknown): value is BackendAuthError =>
   value instanceof Error && '__isAuthError' in value;
 
-/** Returns true if the sign-in service could not be reached. The session may still be valid. */
+/** Returns true if the sign-in service could not be reached. */
 export const isConnectionError = (value: unknown) =>
   isBackendAuthError(value) && value.name === 'AuthRetryableFetchError';
 

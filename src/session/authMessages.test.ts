@@ -69,11 +69,11 @@ test.each<[(error: unknown) => string | null, unknown, string | null]>([
   ],
   [authErrorMessage, backendError(0), connectionMessage],
   [authErrorMessage, backendError(503, 'unexpected_failure'), connectionMessage],
-])('%p returns the correct message for the error %p', (getMessage, error, expected) => {
+])('%p returns the correct error message for %p', (getMessage, error, expected) => {
   expect(getMessage(error)).toEqual(expected);
 });
 
-test('detects the errors for wrong and expired codes', () => {
+test('recognizes the errors for wrong and expired codes', () => {
   expect(isWrongCodeError(backendError(403, 'otp_expired'))).toBe(true);
   expect(isExpiredCodeError(backendError(403, 'otp_expired'))).toBe(false);
   expect(isExpiredCodeError({ code: 'auth/session-expired' })).toBe(true);

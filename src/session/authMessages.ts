@@ -31,7 +31,7 @@ export function firebaseErrorCode(error: unknown) {
 }
 
 export const isWrongCodeError = (error: unknown) =>
-  // The sign-in service reports a wrong email code as "otp_expired".
+  // The sign-in service reports "otp_expired" even if the email code is wrong.
   ['invalid-verification-code', 'otp_expired'].includes(firebaseErrorCode(error));
 
 export const isExpiredCodeError = (error: unknown) =>
@@ -119,7 +119,7 @@ export const phoneResetErrorMessage = (error: unknown) =>
         429: tooManyRequestsMessage,
       });
 
-/** Returns the message to show if the SMS with the code could not be sent. */
+/** Returns the error message for an SMS that could not be sent. */
 export const phoneSendErrorMessage = (error: unknown) =>
   firebaseErrorCode(error) ? firebasePhoneErrorMessage(error) : phoneSignupStartErrorMessage(error);
 
@@ -133,7 +133,7 @@ const emailSignupErrorMessages: StatusMessages = {
   429: tooManyRequestsMessage,
 };
 
-/** Returns the error message if the sign-up can't continue, otherwise null. */
+/** Returns an error message if the user can't continue the sign-up, or null if the user can. */
 export const emailSignupStartBlockMessage = (error: unknown): string | null =>
   emailSignupErrorMessages[getErrorStatus(error)] ?? null;
 
@@ -157,7 +157,7 @@ const messagesByAuthError: Record<string, string> = {
 const isServiceUnavailable = ({ status }: BackendAuthError) =>
   status === 0 || (status !== undefined && status >= 500);
 
-/** Returns the message to show for an error of the sign-in service. */
+/** Returns the error message that the user sees after a failed sign-in. */
 export function authErrorMessage(error: unknown): string {
   if (error instanceof AuthCallbackError) return error.message;
   if (!isBackendAuthError(error) || isServiceUnavailable(error)) return connectionErrorMessage;

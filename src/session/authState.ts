@@ -3,18 +3,18 @@ import type { AuthSession } from './useAuth';
 
 export interface AuthState {
   session: AuthSession | null;
-  /** Changes when the tokens are renewed. Otherwise, components would not notice the new tokens. */
+  /** Increases each time the tokens are renewed, so that components notice the new tokens. */
   tokenRenewalCount: number;
   isSessionLoading: boolean;
-  /** True if the user has chosen device-only mode. This has no effect while the user is signed in. */
+  /** True if the user has chosen to use the app without an account. */
   localMode: boolean;
   isLocalModeLoading: boolean;
   hasOpenedRecoveryLink: boolean;
-  /** The id of a user who must set a first password. Otherwise null. */
+  /** The id of a user who must still set a first password, or null. */
   passwordSetupUserId: string | null;
   /** True while a code for resetting the password is being checked. */
   isCheckingResetCode: boolean;
-  /** The id of a user who has entered a correct reset code, but has not chosen a new password yet. */
+  /** The id of a user who must choose a new password after a password reset, or null. */
   passwordResetUserId: string | null;
 }
 
@@ -91,7 +91,7 @@ export function authReducer(state: AuthState, event: AuthEvent): AuthState {
     case 'password-setup-required':
       return { ...state, passwordSetupUserId: event.owner };
     case 'password-set':
-      // The new password also completes a pending password reset.
+      // A user who has set a new password has also completed the password reset.
       return { ...state, passwordSetupUserId: null, passwordResetUserId: null };
     case 'reset-code-check-started':
       return { ...state, isCheckingResetCode: true };

@@ -21,9 +21,9 @@ interface User {
 /** A fake sign-in service. */
 const backend = {
   online: true,
-  /** True if the service rejects all refresh tokens, as after signing out on all devices. */
+  /** True if the service rejects all tokens, for example after the user has signed out on all devices. */
   revoked: false,
-  /** How many seconds the device's clock is behind the server's. */
+  /** The device's clock is this many seconds behind the server's clock. */
   clockLagSeconds: 0,
   users: [] as User[],
 };
@@ -108,7 +108,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-/** Restarts the app. Stored data remains. */
+/** Restarts the app, but keeps the stored data. */
 async function startApp(waitMs = 0) {
   jest.resetModules();
   const { createAuthStore } = require('./authStore') as typeof import('./authStore');
@@ -117,7 +117,7 @@ async function startApp(waitMs = 0) {
     require('@/testing/platform/webPages') as typeof import('@/testing/platform/webPages');
   const { openAppLink: followLink } =
     require('@/testing/platform/device') as typeof import('@/testing/platform/device');
-  // Must be set after the imports, because they replace `fetch`.
+  // This line must come after the imports, because they replace `fetch`.
   globalThis.fetch = fetchFromBackend;
   const authStore = createAuthStore();
   const stop = authStore.start();
@@ -153,7 +153,7 @@ test('a user can sign up by email and sign in again later', async () => {
   expect(getUserName(second.snapshot())).toBe('an@example.com');
 });
 
-test("completes the sign-up even if the server's reply is lost", async () => {
+test("the user can sign up even if the server's reply is lost", async () => {
   const app = await startApp();
   await app.sendEmailCode('an@example.com');
   await app.verifyEmailCode('an@example.com', '123456');
@@ -162,7 +162,7 @@ test("completes the sign-up even if the server's reply is lost", async () => {
   expect(requiresPasswordSetup(app.snapshot().session)).toBe(false);
 });
 
-test("completes a password reset even if the server's reply is lost", async () => {
+test("the user can reset the password even if the server's reply is lost", async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', password: 'Long enough 1!', user_metadata: {} });
   const app = await startApp();
   await app.verifyPasswordResetCode('an@example.com', '123456');
@@ -170,7 +170,7 @@ test("completes a password reset even if the server's reply is lost", async () =
   expect(requiresPasswordReset(app.snapshot().session, app.snapshot().passwordResetUserId)).toBe(false);
 });
 
-test('asks for a new password after a sign-in with a reset code', async () => {
+test('the user must choose a new password after entering a reset code', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', user_metadata: {} });
   let app = await startApp();
   const isResetRequired = () =>
@@ -186,7 +186,7 @@ test('asks for a new password after a sign-in with a reset code', async () => {
   await app.sendPasswordResetCode('an@example.com');
   await expect(app.verifyPasswordResetCode('an@example.com', '000000')).rejects.toThrow();
   expect(isResetRequired()).toBe(false);
-  // The new password is required from the first moment, so that no other screen appears in between.
+  // The app must ask for the new password immediately, without showing another screen before.
   const seen: boolean[] = [];
   app.subscribe(() => app.snapshot().session && seen.push(isResetRequired()));
   await app.verifyPasswordResetCode('an@example.com', '123456');
@@ -201,7 +201,7 @@ test('asks for a new password after a sign-in with a reset code', async () => {
   expect(isResetRequired()).toBe(false);
 });
 
-test('asks for the new password only once', async () => {
+test('the user must choose a new password only once', async () => {
   const app = await startApp();
   await app.sendEmailCode('an@example.com');
   await app.verifyPasswordResetCode('an@example.com', '123456');
@@ -213,7 +213,7 @@ test('asks for the new password only once', async () => {
   ).toBe(false);
 });
 
-describe('sessions also work offline', () => {
+describe('the user stays signed in while offline', () => {
   const storeSession = (session: object) => {
     testPhone.secrets.set('sb-backend-auth-token.0', JSON.stringify(session));
     testPhone.secrets.set('sb-backend-auth-token.chunks', '1');
@@ -224,7 +224,7 @@ describe('sessions also work offline', () => {
     backend.online = false;
   });
 
-  test('keeps an expired session while offline', async () => {
+  test('the user stays signed in offline even if the session has expired', async () => {
     storeSession(sessionOf(userAn, 1));
     const app = await startApp(100);
     const { session, tokenRenewalCount } = app.snapshot();
@@ -237,7 +237,7 @@ describe('sessions also work offline', () => {
     expect(app.snapshot().tokenRenewalCount).toBeGreaterThan(tokenRenewalCount);
   });
 
-  test('keeps an expired session if Supabase cannot be loaded', async () => {
+  test('the user stays signed in if Supabase cannot be loaded', async () => {
     storeSession(sessionOf(userAn, 1));
     jest.doMock('@supabase/supabase-js', () => {
       throw new Error('The script failed to load');
@@ -266,7 +266,7 @@ describe('sessions also work offline', () => {
   });
 });
 
-test('signs out only the user whose session was rejected', async () => {
+test('does not sign out another user by mistake', async () => {
   const userAn = { id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} };
   const userBinh = { id: 'binh', email: 'binh@example.com', password: 'two', user_metadata: {} };
   backend.users.push(userAn, userBinh);
@@ -283,7 +283,7 @@ test('signs out only the user whose session was rejected', async () => {
   expect(getUserName((await startApp()).snapshot())).toBe('signed out');
 });
 
-test('asks for a new password after the user opens a recovery link', async () => {
+test('the user must choose a new password after opening a recovery link', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', user_metadata: {} });
   const first = await startApp();
   const { getBackendAuth } = require('./supabase') as typeof import('./supabase');
@@ -315,7 +315,7 @@ test.each<[string, (app: Awaited<ReturnType<typeof startApp>>) => Promise<void>]
     'sign-in with tokens of another server',
     (app) => app.applySessionTokens(sessionOf(findUser('email', 'an@example.com')!)),
   ],
-])('renews the token in time even if the clock is wrong (%s)', async (_, signIn) => {
+])('renews the access token in time even if the clock is wrong (%s)', async (_, signIn) => {
   backend.users.push({ id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} });
   backend.clockLagSeconds = 7_200;
   const app = await startApp();
@@ -328,7 +328,7 @@ test.each<[string, (app: Awaited<ReturnType<typeof startApp>>) => Promise<void>]
   expect(session!.access_token).not.toBe(first);
 });
 
-test('renews the token after the device clock was set back', async () => {
+test('renews the access token after the device clock was set back', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} });
   const first = await startApp();
   await first.signIn('an@example.com', 'one');
@@ -341,14 +341,14 @@ test('renews the token after the device clock was set back', async () => {
   expect(second.snapshot().session!.access_token).not.toBe(access_token);
 });
 
-test('keeps device-only mode after a restart', async () => {
+test('the app stays in device-only mode after a restart', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} });
   const first = await startApp();
   await first.enterLocalMode(null);
   first.stop();
   const second = await startApp();
   expect(getUserName(second.snapshot())).toBe('device-only mode');
-  // Signing out without a session doesn't end device-only mode.
+  // `signOut(null)` doesn't end device-only mode.
   await second.signOut(null);
   expect(getUserName(second.snapshot())).toBe('device-only mode');
   await second.signIn('an@example.com', 'one');
@@ -358,7 +358,7 @@ test('keeps device-only mode after a restart', async () => {
   expect(testPhone.secrets.get('tandry_local_mode_v1')).toBe('false');
 });
 
-test('ends device-only mode if the app closes during the sign-in', async () => {
+test('signing in ends device-only mode even if the app closes', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} });
   const first = await startApp();
   await first.signIn('an@example.com', 'one');
@@ -371,7 +371,7 @@ test('ends device-only mode if the app closes during the sign-in', async () => {
   expect(getUserName(second.snapshot())).toBe('signed out');
 });
 
-describe('accepts only sign-in links that the app has requested', () => {
+describe('the app accepts only sign-in links that it has requested', () => {
   const userEve: User = { id: 'eve', email: 'eve@example.com', user_metadata: {} };
   const tokensOf = (user: User) =>
     new URLSearchParams({ access_token: sessionOf(user).access_token, refresh_token: user.email });
@@ -382,7 +382,7 @@ describe('accepts only sign-in links that the app has requested', () => {
     for (const link of [
       `tandry://auth/callback#${tokensOf(userEve)}`,
       `tandry://auth/callback?${tokensOf(userEve)}`,
-      // The code belongs to another user, and this device has not started a sign-in.
+      // This link was created for another user.
       'tandry://auth/callback?code=eve@example.com',
       'tandry://categories/new?code=eve@example.com',
     ]) {

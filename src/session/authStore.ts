@@ -20,7 +20,7 @@ const CONNECT_DELAY_MS = 2000;
 const needsNewPassword = ({ hasOpenedRecoveryLink, passwordResetUserId }: AuthState) =>
   hasOpenedRecoveryLink || passwordResetUserId !== null;
 
-/** Holds the session and the state of the sign-in. */
+/** Stores whether the user is signed in, and provides the functions to sign in and out. */
 export function createAuthStore() {
   const { snapshot, subscribe, publish } = createSnapshotStore(
     createInitialAuthState(authStorageKey !== null),
@@ -47,7 +47,7 @@ export function createAuthStore() {
         if (isRunning) dispatch({ type: 'local-mode-loaded', localMode });
       });
 
-    // The Supabase client waits until this function returns, so this function must not wait for the client.
+    // The Supabase client waits for this function, so this function must not wait for the client.
     const onSessionEvent = (sessionEvent: AuthChangeEvent, session: AuthSession | null) => {
       if (!isRunning || (sessionEvent === 'INITIAL_SESSION' && !session)) return;
       sessionEventCount += 1;
@@ -58,10 +58,10 @@ export function createAuthStore() {
       const hasOnlyNewTokens =
         sessionEvent === 'TOKEN_REFRESHED' ||
         sessionEvent === 'INITIAL_SESSION' ||
-        // The Supabase client also reports the session that the app has already loaded from storage.
+        // The Supabase client reports a sign-in even if the app already knows the session.
         (sessionEvent === 'SIGNED_IN' && currentSession?.access_token === session?.access_token);
       if (hasOnlyNewTokens && currentSession && currentSession.user.id === session?.user.id) {
-        // The session must remain the same object. Otherwise, the app would load all data again.
+        // Updates the existing object, because a new object would make the app load all data again.
         Object.assign(currentSession, session);
         dispatch({ type: 'tokens-renewed' });
         return;
@@ -69,7 +69,7 @@ export function createAuthStore() {
       dispatch({ type: 'session-changed', sessionEvent, session });
     };
 
-    /** Loads the code of the Supabase client. In a browser, this can fail, so the function tries until it succeeds. */
+    /** Loads the Supabase client. Tries again until this succeeds. */
     const connectToBackend = async (): Promise<SupabaseClient | null> => {
       while (isRunning) {
         try {
@@ -147,7 +147,7 @@ export function createAuthStore() {
       dispatch({ type: 'local-mode-left' });
     },
 
-    /** Signs out the user. Their data stays on the device. */
+    /** Signs the user out. The user's data stays on the device. */
     async signOut(session: AuthSession | null) {
       await withSessionLock((auth) =>
         signOutDeviceSession({

@@ -6,7 +6,7 @@ test.each([
   ['0912 345.678', '+84912345678'],
   ['+84 (912) 345-678', '+84912345678'],
   ['+12025550123', '+12025550123'],
-  ['0212345678', null], // landline number
+  ['0212345678', null], // a landline number
   ['+84212345678', null],
   ['912345678', null],
   ['+0912345678', null],
@@ -50,7 +50,7 @@ test.each([
   ['ân@example.com', vietnameseImeMessage],
   ['an@example', 'Email chưa hợp lệ.'],
   ['an@@example.com', 'Email chưa hợp lệ.'],
-])('checks the email address "%s"', (typed, issue) => {
+])('checks whether the email address "%s" is valid', (typed, issue) => {
   expect(validateEmail(typed)).toBe(issue);
 });
 
@@ -62,12 +62,12 @@ test.each([
   ['Abcdefghijk!', 'digit'],
   ['Abcdefghij1 ', 'symbol'],
   ['Abcdefghi1🙂', 'symbol'],
-])('checks the rules for the password "%s"', (password, broken) => {
+])('checks whether the password "%s" is allowed', (password, broken) => {
   const rules = Object.entries(passwordRuleChecks(password));
   expect(rules.flatMap(([rule, met]) => (met ? [] : rule)).join()).toBe(broken);
 });
 
-test('shows only the first problem of a new password', () => {
+test('shows only the first problem of an invalid password', () => {
   expect(passwordSymbols).toHaveLength(32);
   expect(newPasswordIssue('Short1!', 'other')).toBe('Mật khẩu cần ít nhất 12 ký tự.');
   expect(newPasswordIssue('abcdefghijkl', 'other')).toMatch('chữ hoa, chữ thường');

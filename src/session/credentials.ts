@@ -7,7 +7,7 @@ export const vietnameseImeMessage =
 
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
-/** Detects accented letters. Vietnamese keyboards can insert them by mistake into email addresses and phone numbers. */
+/** Returns true if the text contains accented letters, which some keyboards insert by mistake. */
 export const hasAccentedInput = (text: string) => /[^ -~]/.test(text.trim());
 
 export function validateEmail(text: string): string | null {
@@ -15,7 +15,7 @@ export function validateEmail(text: string): string | null {
   return emailPattern.test(text.trim()) ? null : 'Email chưa hợp lệ.';
 }
 
-/** Returns credentials with an email address or a phone number. Throws an error if `identifier` is neither. */
+/** Returns the sign-in data for an email address or a phone number. Throws an error if `identifier` is neither. */
 export function passwordLoginCredentials(identifier: string, password: string): LoginCredentials {
   const message = 'Email hoặc số điện thoại không hợp lệ.';
   const trimmedIdentifier = identifier.trim();

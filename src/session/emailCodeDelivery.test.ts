@@ -17,7 +17,7 @@ const failToSend = async () => {
 beforeEach(() => jest.spyOn(console, 'info').mockImplementation(() => {}));
 afterEach(() => jest.restoreAllMocks());
 
-test('the old code still works if sending a new one fails', async () => {
+test('the first email code still works if sending another one fails', async () => {
   let now = 1000;
   const delivery = createEmailCodeDelivery(() => now);
   expect(delivery.start(firstEmail, send)).toBe(true);
@@ -29,18 +29,18 @@ test('the old code still works if sending a new one fails', async () => {
   await delivery.delivered();
   expect(delivery.snapshot()).toMatchObject({ status: 'sent', sentAt: 1000, error: { message: 'lost' } });
 
-  // The first code also stays valid if the user goes back and requests another one.
+  // The first code remains valid if the user goes back and requests another code.
   delivery.reset();
   delivery.start(firstEmail, failToSend);
   await delivery.delivered();
   expect(delivery.snapshot()).toMatchObject({ status: 'sent', sentAt: 1000 });
 
-  // The first code also stays valid if a code can't be sent to another address.
+  // The first code remains valid if sending a code to another address fails.
   delivery.start(secondEmail, failToSend);
   await delivery.delivered();
   expect(delivery.getSentTimeOfValidCode(firstEmail)).toBe(1000);
 
-  // The code expires at the end of its lifetime.
+  // The code has now expired.
   now += otpLifetimeMs;
   delivery.start(firstEmail, failToSend);
   await delivery.delivered();
@@ -59,7 +59,7 @@ test('the old code still works if sending a new one fails', async () => {
   ]);
 });
 
-test('the old code still works if the user requests another too early', async () => {
+test('the first email code still works if it is too early for another one', async () => {
   const delivery = createEmailCodeDelivery(() => 1000);
   const rejectTooEarly = () => Promise.reject({ status: 429 });
   delivery.start(firstEmail, rejectTooEarly);
@@ -73,7 +73,7 @@ test('the old code still works if the user requests another too early', async ()
   expect(delivery.getSentTimeOfValidCode(firstEmail)).toBeNull();
 });
 
-test('remembers that a code was sent even if the user cancels', async () => {
+test('remembers that an email code was sent even if the user cancels', async () => {
   const delivery = createEmailCodeDelivery(() => 1000);
   delivery.start(firstEmail, send);
   const sending = delivery.delivered();

@@ -9,7 +9,7 @@ export interface EmailCodeSnapshot {
   status: 'idle' | 'sending' | 'sent' | 'failed';
   email: string | null;
   error: unknown;
-  /** The time when the last valid code was sent, or null if there is none. */
+  /** The time when the last valid code was sent, or null if no code is valid. */
   sentAt: number | null;
 }
 
@@ -17,12 +17,12 @@ export type EmailCodeDelivery = ReturnType<typeof createEmailCodeDelivery>;
 
 const idleSnapshot: EmailCodeSnapshot = { status: 'idle', email: null, error: null, sentAt: null };
 
-/** Sends codes by email in the background, so that the user can already open the next screen. */
+/** Sends codes by email in the background. */
 export function createEmailCodeDelivery(now: () => number = Date.now) {
   const { snapshot, subscribe, publish } = createSnapshotStore(idleSnapshot);
-  /** The number of the latest request. The results of earlier requests are ignored. */
+  /** The number of the latest request. Replies to earlier requests are ignored. */
   let latestRequestId = 0;
-  /** For each address, the time when the last code was sent. */
+  /** The time when the last code was sent to each email address. */
   const sentAtByEmail = new Map<string, number>();
   let latestCodeDelivery = Promise.resolve();
 
@@ -39,7 +39,7 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
       sentAtByEmail.set(email, sentAt);
       newSnapshot = { status: 'sent', email, error: null, sentAt };
     } catch (error) {
-      // Status 429 means that a code was sent shortly before. The user can still use that code.
+      // Status 429 means that a code was already sent a short time ago. That code is still valid.
       const hasValidCode = earlierSentAt !== null || getErrorStatus(error) === 429;
       newSnapshot = { status: hasValidCode ? 'sent' : 'failed', email, error, sentAt: earlierSentAt };
     }
@@ -68,17 +68,17 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
       return true;
     },
 
-    /** Resolves when the latest code was sent or could not be sent. */
+    /** Waits until the latest code was sent or could not be sent. */
     delivered: () => latestCodeDelivery,
 
-    /** Call this after the user has entered the correct code, because a code can be used only once. */
+    /** Must be called after the user has entered the correct code, because each code is valid only once. */
     markUsed() {
       latestRequestId += 1;
       sentAtByEmail.clear();
       publish(idleSnapshot);
     },
 
-    /** Resets the state, but remembers which codes were already sent. */
+    /** Resets everything except the times when codes were sent. */
     reset() {
       latestRequestId += 1;
       if (snapshot().status !== 'sent') publish(idleSnapshot);
@@ -111,7 +111,7 @@ export const emailCodeErrorFor = (snapshot: EmailCodeSnapshot, email: string) =>
 export const emailCodeSentAtFor = (snapshot: EmailCodeSnapshot, email: string) =>
   snapshot.email === email ? snapshot.sentAt : null;
 
-/** Cancels a sign-up that has no password yet. Signs the user out even if the server can't be reached. */
+/** Cancels a sign-up before the user has set a password. This also works offline. */
 export async function cancelPendingEmailSignup({
   accessToken,
   cancel,

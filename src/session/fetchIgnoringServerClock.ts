@@ -1,6 +1,6 @@
 /**
- * Removes `expires_at` from the replies of the sign-in service, because it is based on the server's clock. The Supabase
- * client then calculates the expiry time with the device's clock.
+ * Removes the expiry time from replies of the sign-in service, because the server's clock and the device's clock may
+ * differ.
  */
 export const fetchIgnoringServerClock =
   (send: typeof fetch): typeof fetch =>

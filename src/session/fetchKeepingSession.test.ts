@@ -15,10 +15,13 @@ test.each([
   ['a rejection by a proxy', 403, json({ code: 403, error: 'Forbidden' }), 503],
   ['a rejection by an API gateway', 401, json({ message: 'Invalid API key' }), 503],
   ['a new token', 200, json({ access_token: 'new' }), 200],
-])('signs the user out only if the token is rejected (%s, %i)', async (_, status, body, expectedStatus) => {
-  const fetch = fetchKeepingSession(async () => new Response(body, { status }));
-  expect((await fetch(renewal)).status).toBe(expectedStatus);
-  // Replies to a sign-in are not changed.
-  const signIn = await fetch('https://backend.test/auth/v1/token?grant_type=password');
-  expect([signIn.status, await signIn.text()]).toEqual([status, body]);
-});
+])(
+  'signs the user out only if the server rejects the token (%s)',
+  async (_, status, body, expectedStatus) => {
+    const fetch = fetchKeepingSession(async () => new Response(body, { status }));
+    expect((await fetch(renewal)).status).toBe(expectedStatus);
+    // The reply to a sign-in stays the same.
+    const signIn = await fetch('https://backend.test/auth/v1/token?grant_type=password');
+    expect([signIn.status, await signIn.text()]).toEqual([status, body]);
+  },
+);

@@ -1,7 +1,4 @@
-/**
- * Keeps the user signed in if renewing the token fails, for example because of a Wi-Fi login page. The user is signed
- * out only if the sign-in service rejects the token.
- */
+/** Keeps the user signed in if a token can't be renewed. Only the sign-in service can end the session. */
 export const fetchKeepingSession =
   (send: typeof fetch): typeof fetch =>
   async (input, init) => {
@@ -20,5 +17,5 @@ async function isFromSignInService(reply: Response): Promise<boolean> {
   return [400, 401, 403].includes(reply.status) && errorCodes.some(isErrorCode);
 }
 
-/** Returns true for codes such as "refresh_token_not_found" or "invalid_grant". */
+/** Returns true for error codes such as "invalid_grant". */
 const isErrorCode = (value: unknown) => typeof value === 'string' && /^[a-z]+(_[a-z]+)+$/.test(value);

@@ -5,7 +5,7 @@ afterEach(() => jest.useRealTimers());
 
 const resolveAfter = <T>(ms: number, value: T) => new Promise<T>((resolve) => setTimeout(resolve, ms, value));
 
-/** Creates a server that sends the headers after `headMs`, and the body after another `bodyMs`. */
+/** Creates a server that sends the headers after `headMs`, and the body `bodyMs` later. */
 const createSlowServer = (headMs: number, bodyMs: number) => async () => {
   const reply = await resolveAfter(headMs, new Response('whole', { status: 201 }));
   reply.text = () => resolveAfter(bodyMs, 'whole');
@@ -15,7 +15,7 @@ const createSlowServer = (headMs: number, bodyMs: number) => async () => {
 test.each([
   ['request', 11_000, 0],
   ['body', 9_000, 2_000],
-])('cancels a request after 10 seconds (slow %s)', async (authPhase, headMs, bodyMs) => {
+])('cancels a request after 10 seconds if the %s is slow', async (authPhase, headMs, bodyMs) => {
   const reply = fetchWithTimeout(createSlowServer(headMs, bodyMs))('https://backend.test');
   const expected = { name: 'AbortError', authPhase, authFailureReason: 'deadline' };
   const expectation = expect(reply).rejects.toMatchObject(expected);
@@ -23,7 +23,7 @@ test.each([
   await expectation;
 });
 
-test('returns a reply that arrives in time', async () => {
+test('returns the reply if the server is fast enough', async () => {
   const reply = fetchWithTimeout(createSlowServer(4_000, 4_000))('https://backend.test');
   await jest.advanceTimersByTimeAsync(8_000);
   expect([(await reply).status, await (await reply).text()]).toEqual([201, 'whole']);

@@ -1,9 +1,6 @@
 type Fetch = typeof fetch;
 
-/**
- * Limits the time for the whole reply, including its body. Otherwise, a reply that never ends would block all later
- * sign-ins and sign-outs.
- */
+/** Cancels requests that take too long, including the time for reading the reply. */
 export const fetchWithTimeout =
   (send: Fetch, timeoutMs = 10_000): Fetch =>
   async (input, init) => {
@@ -39,7 +36,7 @@ export const fetchWithTimeout =
     }
   };
 
-/** Sends a request with `sendToBase` if its URL begins with `base`, otherwise with `sendElsewhere`. */
+/** Sends requests with `sendToBase` if their URL starts with `base`, and all others with `sendElsewhere`. */
 export function routeByBaseUrl(base: string, sendToBase: Fetch, sendElsewhere: Fetch): Fetch {
   const prefix = `${new URL(base).href.replace(/\/$/, '')}/`;
   return (input, init) => {

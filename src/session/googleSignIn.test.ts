@@ -11,7 +11,7 @@ test.each([
   [{ code: 'PLAY_SERVICES_NOT_AVAILABLE' }, 'fallback'],
   [{ code: 'NETWORK_ERROR' }, 'rethrow'],
   ['oh', 'rethrow'],
-])('converts the Google sign-in result %j to "%s"', (value, outcome) => {
+])('converts the result of the Google sign-in from %j to "%s"', (value, outcome) => {
   expect(nativeGoogleOutcome(value)).toBe(outcome);
 });
 

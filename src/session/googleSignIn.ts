@@ -5,9 +5,7 @@ export const googleCanceledMessage = 'Đăng nhập Google đã bị hủy hoặ
 
 export type GoogleOutcome = 'token' | 'cancelled' | 'fallback' | 'rethrow';
 
-/**
- * Interprets a result or an error of the native Google sign-in. "fallback" means that the browser must be used instead.
- */
+/** Converts the result of the native Google sign-in. "fallback" means that the user must sign in in the browser. */
 export function nativeGoogleOutcome(value: unknown): GoogleOutcome {
   if (typeof value !== 'object' || value === null) return 'rethrow';
   const { type, code, data } = value as {
@@ -27,7 +25,7 @@ export function nativeGoogleOutcome(value: unknown): GoogleOutcome {
   return typeof data?.idToken === 'string' && data.idToken.trim() ? 'token' : 'fallback';
 }
 
-/** Signs in with the native Google dialog. Returns null if the browser must be used instead. */
+/** Signs in with Google's own dialog. Returns null if the user must sign in in the browser instead. */
 export async function getGoogleIdToken(webClientId: string): Promise<string | null> {
   const googleModule = getGoogleSignInModule();
   if (!googleModule || !webClientId) return null;
@@ -35,7 +33,7 @@ export async function getGoogleIdToken(webClientId: string): Promise<string | nu
   try {
     await googleModule.configure({ webClientId });
     await googleModule.hasPlayServices();
-    // Without this sign-out, Google would use the last account and not ask the user.
+    // Signs out first, so that Google asks the user which account to use.
     await googleModule.signOut();
     signInResult = await googleModule.signIn();
   } catch (error) {

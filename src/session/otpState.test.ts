@@ -49,7 +49,7 @@ test.each<[string, OtpAction[], object]>([
     [input('123456'), { type: 'submit' }, expired],
     { status: 'locked', error: 'expired' },
   ],
-])('updates the form where the user enters a code: %s', (_, actions, state) => {
+])('the form for entering a code works correctly: %s', (_, actions, state) => {
   expect(stateAfter(...actions)).toMatchObject(state);
 });
 
@@ -60,19 +60,19 @@ test.each<[string, OtpAction[], OtpAction]>([
   ['a code that is being checked', [input('123456'), { type: 'submit' }], input('1')],
   ['an accepted code', [{ type: 'verified' }], expired],
   ['an accepted code', [{ type: 'verified' }], { type: 'resent' }],
-])('the code form ignores actions that are not allowed (%s)', (_, actions, action) => {
+])('the form for entering a code ignores actions that are not allowed (%s)', (_, actions, action) => {
   const state = stateAfter(...actions);
   expect(otpReducer(state, action)).toBe(state);
 });
 
-test('submits a complete code automatically', () => {
+test('submits the code automatically after the user enters the last digit', () => {
   const completeCode = stateAfter(input('123456'));
   expect(shouldAutoSubmitOtp(completeCode, true, null)).toBe(true);
   expect(shouldAutoSubmitOtp(completeCode, true, '123456')).toBe(false);
   expect(shouldAutoSubmitOtp(completeCode, false, null)).toBe(false);
 });
 
-test('a code expires after five minutes', () => {
+test('a code from an email or SMS expires after five minutes', () => {
   expect([0, 299_001, 300_000, 400_000].map((now) => otpSecondsLeft(0, now))).toEqual([300, 1, 0, 0]);
   expect(isOtpExpired(null, 300_000)).toBe(false);
   expect([300, 59, 0, 605].map(formatCountdown)).toEqual(['5:00', '0:59', '0:00', '10:05']);

@@ -10,7 +10,7 @@ export interface OtpState {
   /** "locked" means that the user must request a new code. */
   status: 'editing' | 'verifying' | 'verified' | 'locked';
   error: 'wrong' | 'expired' | 'other' | null;
-  /** The error message. Null if there is no error, or if the code is wrong. */
+  /** The error message, or null. */
   message: string | null;
 }
 
@@ -35,7 +35,7 @@ export const sanitizeOtpInput = (text: string) => text.replace(/[^0-9]/g, '').sl
 
 export const canSubmitOtp = ({ status, code }: OtpState) => status === 'editing' && code.length === otpLength;
 
-/** Returns true for a complete code that was not submitted yet. */
+/** Returns true if the code is complete and was not submitted yet. */
 export const shouldAutoSubmitOtp = (state: OtpState, ready: boolean, lastSubmitted: string | null) =>
   ready && canSubmitOtp(state) && state.code !== lastSubmitted;
 

@@ -1,7 +1,7 @@
 export const passwordMinLength = 12;
 export const passwordSymbols = '!"#$%&\'()*+,-./:;<=>?@[\\]^_`{|}~';
 
-/** The rules that the form shows below a new password. */
+/** The rules for a new password, as the user sees them. */
 export const passwordRuleLabels = [
   { id: 'length', label: 'Ít nhất 12 ký tự' },
   { id: 'mixedCase', label: 'Có chữ hoa và chữ thường' },

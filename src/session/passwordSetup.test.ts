@@ -13,12 +13,12 @@ const sessionOf = (id: string, user_metadata = {}) => ({
   user: { id, user_metadata },
 });
 
-test('asks for a password if the user has none', () => {
+test('asks for a new password if the user has none', () => {
   expect(requiresPasswordSetup(sessionOf('an', { password_setup_required: true }))).toBe(true);
   expect(requiresPasswordSetup(sessionOf('an', { password_setup_required: 'true' }), 'binh')).toBe(false);
   expect(requiresPasswordSetup(sessionOf('an'), 'an')).toBe(true);
   expect(requiresPasswordReset(sessionOf('an'), 'binh')).toBe(false);
-  // Without a session and an owner, no password is required.
+  // Nobody is signed in, so no password is required.
   expect(requiresPasswordSetup(null, null)).toBe(false);
   expect(requiresPasswordReset(null, null)).toBe(false);
 });
@@ -28,9 +28,12 @@ test.each([
   [403, 'Forbidden', { reason: 'password setup required' }, true],
   [401, 'password setup required', undefined, false],
   [403, 'Forbidden', undefined, false],
-])('checks if the error "%i %s" means that a password is missing', (status, message, details, isRequired) => {
-  expect(isPasswordSetupRequiredError(new ApiError(message, status, details))).toBe(isRequired);
-});
+])(
+  'checks whether the error "%i %s" means that the user has no password',
+  (status, message, details, isRequired) => {
+    expect(isPasswordSetupRequiredError(new ApiError(message, status, details))).toBe(isRequired);
+  },
+);
 
 test.each([
   [{ sessionRequiresSetup: true, hasSession: true, phoneVerified: true }, 'session'],

@@ -1,6 +1,6 @@
 import type { AuthSession } from './useAuth';
 
-/** The name of a field in the user's metadata. The field is true until the user has set a first password. */
+/** The name of the setting that is true until the user has set a first password. */
 export const passwordSetupMetadataKey = 'password_setup_required';
 
 const isSessionOfUser = (session: AuthSession | null, owner: string | null) =>
@@ -11,7 +11,7 @@ export const requiresPasswordSetup = (session: AuthSession | null, pendingOwner:
 
 export const requiresPasswordReset = isSessionOfUser;
 
-/** Returns true if the server has rejected a request because the account has no password yet. */
+/** Returns true if the server reports that the account has no password yet. */
 export function isPasswordSetupRequiredError(error: {
   status?: unknown;
   message?: unknown;
@@ -29,8 +29,8 @@ function toJson(value: unknown) {
 }
 
 /**
- * Returns "session" if the signed-in user must set a password, "phone" if the user has verified a phone number without
- * signing in, and otherwise "none".
+ * Returns who must set a password: a signed-in user ("session"), a user with a verified phone number ("phone"), or
+ * nobody ("none").
  */
 export function createPasswordMode(user: {
   sessionRequiresSetup: boolean;

@@ -10,7 +10,7 @@ const secondPhone = '+84987654321';
 const codeSent: PhoneAuthState = { state: 'sent', verificationId: 'id', code: null };
 const verifiedInstantly: PhoneAuthState = { state: 'verified', verificationId: null, code: null };
 
-/** Creates a flow with a fake SMS service, which the test controls. */
+/** Creates a phone verification with a fake SMS service. */
 function createFlow() {
   const requests: { phone: string; report(state: PhoneAuthState): void; fail(error: unknown): void }[] = [];
   const driver = {
@@ -39,10 +39,10 @@ function createFlow() {
   return { session, requests, driver, api, clock, setSession, latest: () => requests.at(-1)! };
 }
 
-/** Runs all callbacks of promises that are already resolved. */
+/** Waits until all resolved promises have run their callbacks. */
 const runPendingPromises = () => new Promise(setImmediate);
 
-/** Creates a flow that has sent its first code. */
+/** Creates a phone verification that has already sent a code. */
 async function createFlowWithSentCode() {
   const flow = createFlow();
   await flow.session.start(firstPhone);
@@ -74,7 +74,7 @@ test('the user can sign in after verifying a phone number', async () => {
   expect(session.snapshot()).toMatchObject({ step: 'completed', phone: null });
 });
 
-test("signs in after the sign-up even if the server's reply is lost", async () => {
+test("the user can sign up by phone even if the server's reply is lost", async () => {
   const { session, api, setSession } = await createFlowWithSentCode();
   await session.confirm('123456');
   const [connectionError, rejection] = [{ status: 0 }, { status: 403 }];
@@ -89,7 +89,7 @@ test("signs in after the sign-up even if the server's reply is lost", async () =
   expect(setSession.mock.calls).toEqual([[{ access_token: 'b', refresh_token: 's' }]]);
 });
 
-test('ignores a late reply for an old phone number', async () => {
+test('ignores a late reply after the user has entered another phone number', async () => {
   const { session, requests } = createFlow();
   const first = startAndAwaitDelivery(session, firstPhone);
   const second = startAndAwaitDelivery(session, secondPhone);
@@ -107,7 +107,7 @@ test('ignores a late reply for an old phone number', async () => {
   expect(session.snapshot().step).toBe('idle');
 });
 
-test('the first code still works if sending another one fails', async () => {
+test('the first SMS code still works if sending another one fails', async () => {
   const { session, api, clock, latest } = await createFlowWithSentCode();
   clock.now = 2000;
   await session.resend();
@@ -116,7 +116,7 @@ test('the first code still works if sending another one fails', async () => {
   await session.delivered();
   expect(session.snapshot()).toMatchObject({ step: 'code-sent', sentAt: 1000, sendError: 'no signal' });
 
-  // The first code also stays valid if the user goes back and requests another one.
+  // The first code remains valid if the user goes back and requests another code.
   session.reset();
   const retry = startAndAwaitDelivery(session, firstPhone);
   await runPendingPromises();
@@ -124,14 +124,14 @@ test('the first code still works if sending another one fails', async () => {
   expect(await retry).toEqual({ status: 'sent' });
   expect(session.snapshot()).toMatchObject({ sentAt: 1000, sendError: 'no signal' });
 
-  // The first code also stays valid if a code can't be sent to another number.
+  // The first code remains valid if sending a code to another number fails.
   session.reset();
   const other = startAndAwaitDelivery(session, secondPhone);
   await runPendingPromises();
   latest().fail('no signal');
   expect(await other).toEqual({ status: 'failed', error: 'no signal' });
 
-  // The user can also return with the system's back button, which doesn't reset the flow.
+  // The user has returned with the phone's back button, so `reset` was not called.
   api.phoneSignupStart.mockRejectedValue({ status: 429 });
   expect(await startAndAwaitDelivery(session, firstPhone)).toEqual({ status: 'sent' });
   session.reset();
@@ -143,7 +143,7 @@ test('the first code still works if sending another one fails', async () => {
   expect(session.snapshot()).toMatchObject({ sentAt: 1000, sendError: { status: 429 } });
 });
 
-test('restarts the phone verification if the SMS fails', async () => {
+test('the user can verify the phone number again if the SMS fails', async () => {
   const { session, api, latest } = createFlow();
   const before = session.snapshot();
   api.phoneSignupStart.mockRejectedValueOnce({ status: 409 });

@@ -13,7 +13,7 @@ import { tandryApi } from './tandryApi';
 import { timed } from './timingLog';
 import type { SessionTokens } from './useAuth';
 
-/** Why the user verifies a phone number or an email address: to create an account or to reset the password. */
+/** The reason for the verification: the user creates an account or resets the password. */
 export type VerificationPurpose = 'signup' | 'reset';
 
 interface PhoneFlowOptions {
@@ -22,9 +22,7 @@ interface PhoneFlowOptions {
   now?: () => number;
 }
 
-/**
- * After an error, tries to sign in, because an earlier request may have set the password although its reply was lost.
- */
+/** Tries to sign in after an error, because the server may have set the password before the error. */
 async function trySignInAfterError(
   client: TandryApiClient,
   phone: string,

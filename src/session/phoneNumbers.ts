@@ -2,13 +2,10 @@ export const vietnamPhonePrefix = '+84';
 export const invalidLocalPhoneMessage =
   'Số điện thoại chưa đúng. Nhập 10 số bắt đầu bằng 0 hoặc 9 số sau +84.';
 
-/** Matches a Vietnamese mobile number without the leading 0. */
+/** Matches a Vietnamese mobile number without the 0 at the start. */
 const mobilePattern = /^[35789]\d{8}$/;
 
-/**
- * Converts a phone number to E.164 format. Foreign numbers must start with "+". Throws an error if the number is
- * invalid.
- */
+/** Converts a phone number to the international format. Throws an error if the number is invalid. */
 export function normalizePhoneNumber(text: string): string {
   const numberWithoutSeparators = text.replace(/[\s().-]/g, '');
   const e164Number =
@@ -22,10 +19,10 @@ export function normalizePhoneNumber(text: string): string {
   return e164Number;
 }
 
-/** Keeps only the digits of a phone number that the user types after the fixed prefix "+84". */
+/** Removes everything except digits from the phone number. */
 export const sanitizeLocalPhoneInput = (text: string) => text.replace(/\D/g, '').slice(0, 11);
 
-/** Converts a Vietnamese phone number to E.164 format. Returns null if the number is invalid. */
+/** Converts a Vietnamese phone number to the international format. Returns null if the number is invalid. */
 export function vietnamPhoneToE164(text: string): string | null {
   const digits = text.replace(/\D/g, '');
   const localNumber =

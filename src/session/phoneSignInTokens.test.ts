@@ -10,7 +10,7 @@ const createApi = (reply: unknown) => ({
   },
 });
 
-test('returns the tokens of the new session', async () => {
+test('returns the tokens after a sign-in by phone', async () => {
   expect(await phoneSignInTokens(createApi({ ...tokens, user: {} }), '+84912345678', 'p')).toEqual(tokens);
 });
 
@@ -21,7 +21,7 @@ test.each([
   ['too many attempts', createApi(new ApiError('', 429)), { status: 429, code: 'over_request_rate_limit' }],
   ['a connection error', createApi(new ApiError('', 0)), { status: 503, code: 'unexpected_failure' }],
   ['a server error', createApi(new ApiError('', 500)), { status: 500, code: 'unexpected_failure' }],
-])('throws a Supabase error for %s', async (_, api, expected) => {
+])('the sign-in by phone throws the correct error for %s', async (_, api, expected) => {
   const error = await phoneSignInTokens(api, '+84912345678', 'p').catch((failure) => failure);
   expect(isBackendAuthError(error)).toBe(true);
   expect(error).toMatchObject(expected);

@@ -4,7 +4,7 @@ import type { SessionTokens } from './useAuth';
 
 const isString = (value: unknown): value is string => typeof value === 'string';
 
-/** Signs in with a phone number and a password. Errors have the same format as those of the Supabase client. */
+/** Signs in with a phone number and a password, and returns the tokens of the session. */
 export async function phoneSignInTokens(
   api: Pick<TandryApiClient, 'phoneLogin'> | null,
   phone: string,

@@ -4,20 +4,20 @@ import { getErrorStatus } from './authMessages';
 import { isOtpExpired } from './otpState';
 import { perfLog, perfStart, timed } from './timingLog';
 
-/** How long the device may try to read the code from the SMS automatically. */
+/** For this time, the phone can read the code from the SMS automatically. */
 export const phoneAutoVerifyTimeoutSeconds = 60;
 
 export interface PhoneFlowSnapshot {
   step: 'idle' | 'sending' | 'code-sent' | 'send-failed' | 'verified' | 'completed';
-  /** The phone number in E.164 format, such as "+84912345678". */
+  /** The phone number in the international format, such as "+84912345678". */
   phone: string | null;
-  /** The code, if the device has read it from the SMS automatically. Otherwise null. */
+  /** The code that the phone has read from the SMS automatically, or null. */
   autoCode: string | null;
   sendError: unknown;
   sentAt: number | null;
 }
 
-/** Requests to our server: `start` checks the phone number, and `finish` sets the password of its account. */
+/** Requests to TanDry's server: `start` checks the phone number, and `finish` sets the password. */
 export interface PhoneSessionApi {
   start(phone: string): Promise<unknown>;
   finish(phone: string, idToken: string, password: string): Promise<void>;
@@ -39,7 +39,7 @@ const idleSnapshot: PhoneFlowSnapshot = {
   sentAt: null,
 };
 
-/** Verifies a phone number by SMS, and then sets the password for the account with this number. */
+/** Verifies a phone number with an SMS code, and then sets the user's password. */
 export function createPhoneVerificationSession(options: {
   driver: () => PhoneAuthDriver | null;
   api: () => PhoneSessionApi | null;
@@ -51,9 +51,9 @@ export function createPhoneVerificationSession(options: {
 
   let verificationId: string | null = null;
   let idToken: string | null = null;
-  /** The number of the latest request. The results of earlier requests are ignored. */
+  /** The number of the latest request. Replies to earlier requests are ignored. */
   let latestRequestId = 0;
-  /** The previous code, which may still be valid. */
+  /** The last code that was sent. It may still be valid. */
   let earlierCode: { phone: string; verificationId: string; sentAt: number } | null = null;
   let latestCodeDelivery = Promise.resolve();
   let pendingCodeCheck: Promise<string> | null = null;
@@ -96,12 +96,12 @@ export function createPhoneVerificationSession(options: {
     latestRequestId += 1;
     const requestId = latestRequestId;
     if (!isResend) rememberSentCode();
-    // Deletes the Firebase user of an earlier verification. Otherwise, the new number could seem verified.
+    // Deletes the result of an earlier verification, because it may belong to another phone number.
     const pendingCleanup = isResend ? null : driver.cleanup().catch(() => {});
     try {
       await timed('api-start', () => api.start(phone));
     } catch (error) {
-      // Status 429 means that it is too early for another code. The user can still use the earlier one.
+      // Status 429 means that it is too early to send another code. The earlier code may still be valid.
       if (requestId !== latestRequestId || getErrorStatus(error) !== 429 || earlierCode?.phone !== phone)
         throw error;
       if (isOtpExpired(earlierCode.sentAt, now())) throw error;
@@ -113,7 +113,7 @@ export function createPhoneVerificationSession(options: {
     await pendingCleanup;
     if (requestId !== latestRequestId || (isResend && snapshot().step === 'verified')) return false;
 
-    // The user can use the earlier code until the new one is sent.
+    // The earlier code remains valid until the new code is sent.
     if (isResend) rememberSentCode();
     const canReuseCode =
       earlierCode?.phone === phone && (isResend || !isOtpExpired(earlierCode.sentAt, now()));
@@ -196,7 +196,7 @@ export function createPhoneVerificationSession(options: {
     const api = requireApi();
     const driver = options.driver();
     await timed('create-password-complete', async () => {
-      // Gets a new ID token, because the old one may have expired while the user was choosing a password.
+      // Gets a new ID token, because the last one may have expired.
       const newToken = await driver?.currentIdToken().catch(() => null);
       await api.finish(phone, newToken ?? currentToken, password);
     });
@@ -208,20 +208,20 @@ export function createPhoneVerificationSession(options: {
     snapshot,
     subscribe,
 
-    /** Sends a code to the phone number. Returns false if a newer request has replaced this one. */
+    /** Sends a code to the phone number. Returns false if another request was started meanwhile. */
     start: (phone: string) => startSendingCode(phone, false),
 
-    /** Sends another code. Returns false if a code is already being sent or no longer needed. */
+    /** Sends another code. Returns false if this isn't needed. */
     async resend(): Promise<boolean> {
       const { phone, step } = snapshot();
       if (!phone) throw new PhoneSignupStepError('no-phone');
       return step === 'sending' ? false : startSendingCode(phone, true);
     },
 
-    /** Resolves when the latest code was sent or could not be sent. */
+    /** Waits until the latest code was sent or could not be sent. */
     delivered: () => latestCodeDelivery,
 
-    /** Checks the code. Returns an ID token as proof of the phone number. */
+    /** Checks the code that the user has entered. Returns a token that proves the phone number. */
     async confirm(code: string): Promise<string> {
       if (snapshot().step === 'verified' && idToken) return idToken;
       if (pendingCodeCheck) return pendingCodeCheck;
@@ -259,11 +259,11 @@ export function createPhoneVerificationSession(options: {
 interface SmsRequestResult {
   verificationId: string | null;
   autoCode: string | null;
-  /** True if the number was verified without a code. */
+  /** True if the phone number was verified without a code. */
   instant: boolean;
 }
 
-/** Requests an SMS with a code. The callbacks are called if the device reads the code or verifies the number later. */
+/** Requests an SMS with a code. */
 export function requestPhoneCode(
   driver: Pick<PhoneAuthDriver, 'verifyPhoneNumber'>,
   phone: string,
@@ -303,7 +303,7 @@ export function requestPhoneCode(
 export type DeliveryOutcome =
   { status: 'sent' } | { status: 'failed'; error: unknown } | { status: 'superseded' };
 
-/** Sends a code to the phone number, and waits until it was sent or has failed. */
+/** Sends a code to the phone number, and waits until it was sent or could not be sent. */
 export async function startAndAwaitDelivery(
   session: Pick<PhoneVerificationSession, 'start' | 'delivered' | 'snapshot' | 'reset'>,
   phone: string,

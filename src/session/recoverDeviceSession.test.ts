@@ -17,7 +17,7 @@ const recover = (error: unknown, persisted: object | string, isCurrent = () => t
     isCurrent,
   });
 
-test('restores an expired session while offline', async () => {
+test('the user stays signed in offline even if the session has expired', async () => {
   expect(await recover(noConnection, stored)).toEqual(stored);
 });
 
@@ -32,11 +32,11 @@ test.each([
   ['a session without an expiry time', noConnection, { ...stored, expires_at: 0 }],
   ['a session without a user', noConnection, { ...stored, user: {} }],
   ['incomplete JSON', noConnection, '{"access_token":'],
-])('does not restore %s', async (_, error, persisted) => {
+])('does not sign the user in with %s', async (_, error, persisted) => {
   expect(await recover(error, persisted)).toBeNull();
 });
 
-test('restores no session after the request is canceled', async () => {
+test('does not return a session after the request is canceled', async () => {
   let checksLeft = 2;
   expect(await recover(noConnection, stored, () => checksLeft-- > 1)).toBeNull();
 });

@@ -3,10 +3,7 @@ import type { AuthSession } from './useAuth';
 
 const LOAD_TIMEOUT_MS = 8000;
 
-/**
- * Returns the session for the start of the app. Without a connection, it returns the stored session, even if it has
- * expired.
- */
+/** Returns the session when the app starts. While offline, this can be an expired session. */
 export async function recoverDeviceSession(
   source: {
     getSession(): Promise<{ data: { session: AuthSession | null }; error: unknown }>;
@@ -41,7 +38,7 @@ export async function recoverDeviceSession(
   }
 }
 
-/** Parses a stored session, even if it has expired. Returns null if the text contains no session. */
+/** Reads a session from the stored text. Returns null if the text contains none. */
 export function parseSession(text: string | null): AuthSession | null {
   try {
     const storedSession: unknown = JSON.parse(text ?? 'null');

@@ -3,10 +3,7 @@ import type { ComponentType } from 'react';
 import { routes } from '@/src/design/routes';
 import { useOwner } from './useOwner';
 
-/**
- * Shows the screen only to signed-in users and in device-only mode. Each user gets a new instance of the screen,
- * without the data of the previous user.
- */
+/** Shows the screen only to signed-in users and in device-only mode. */
 export function requireOwner(Screen: ComponentType<{ owner: string }>) {
   return function ScreenWithOwner() {
     const owner = useOwner();

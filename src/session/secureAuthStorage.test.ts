@@ -10,7 +10,7 @@ test.each([
   ['an empty text', 0, 0],
   ['a text of one chunk', 1800, 1],
   ['a text of two chunks', 1801, 2],
-])('saves and deletes %s', async (_, length, chunkCount) => {
+])('stores and deletes %s', async (_, length, chunkCount) => {
   await setItem('sb:session', 'x'.repeat(4000));
   await setItem('sb:session', 'é'.repeat(length));
   expect(await getItem('sb:session')).toBe('é'.repeat(length));
@@ -20,13 +20,13 @@ test.each([
   expect(await getItem('sb:session')).toBeNull();
 });
 
-// The session is written at each renewal: when the app starts, and then every hour.
+// The session is saved each time its token is renewed.
 test.each([
   ['a short session', 400, 400],
   ['a long session', 2600, 2600],
   ['a session that becomes longer', 1700, 4000],
   ['a session that becomes shorter', 4000, 1700],
-])('a crash never leaves a damaged session (%s)', async (_, ...lengths) => {
+])('a crash while saving does not damage the stored session (%s)', async (_, ...lengths) => {
   const [old, renewed] = lengths.map((length, index) => String(index).repeat(length)) as [string, string];
   await crashAtEveryWrite({
     start: async () => (await import('./secureAuthStorage')).secureAuthStorage,
@@ -42,7 +42,7 @@ test.each([
   });
 });
 
-test('a crash during the sign-out leaves no damaged session', async () => {
+test('a crash during the sign-out does not damage the stored session', async () => {
   const session = 'long'.repeat(1000);
   await crashAtEveryWrite({
     start: async () => (await import('./secureAuthStorage')).secureAuthStorage,
@@ -53,21 +53,21 @@ test('a crash during the sign-out leaves no damaged session', async () => {
   });
 });
 
-test('reads a value only after it is saved', async () => {
+test('waits until the session is saved before reading it', async () => {
   await setItem('session', 'old'.repeat(1000));
   const writing = setItem('session', 'new'.repeat(1000));
   expect(await getItem('session')).toBe('new'.repeat(1000));
   await writing;
 });
 
-test('reads a session from an older app version', async () => {
+test('reads a session that an older version of the app has stored', async () => {
   testPhone.secrets.set('session', 'whole');
   expect(await getItem('session')).toBe('whole');
   await setItem('session', 'new');
   expect(testPhone.secrets.has('session')).toBe(false);
 });
 
-test.each(['101', '-1', 'many'])('returns nothing if the stored data is invalid (%s)', async (count) => {
+test.each(['101', '-1', 'many'])('ignores the stored session if it is damaged (%s)', async (count) => {
   testPhone.secrets.set('session.chunks', count);
   expect(await getItem('session')).toBeNull();
 });

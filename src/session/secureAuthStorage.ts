@@ -9,7 +9,7 @@ const getCountKey = (key: string) => `${toSafeKey(key)}.chunks`;
 const getChunkKeys = (key: string, from: number, to: number) =>
   Array.from({ length: Math.max(0, to - from) }, (_, index) => `${toSafeKey(key)}.${from + index}`);
 
-/** Returns the number of chunks, or null if the stored text is invalid. */
+/** Returns the number of stored parts, or null if the text isn't a valid number. */
 function parseChunkCount(storedChunkCount: string | null) {
   const count = storedChunkCount !== null && /^\d+$/.test(storedChunkCount) ? Number(storedChunkCount) : null;
   return count !== null && count <= MAX_CHUNKS ? count : null;
@@ -19,10 +19,7 @@ const countChunks = (value: string) => Math.ceil(value.length / CHUNK_LENGTH);
 
 const withStorageLock = createLock();
 
-/**
- * Stores the session for the Supabase client, split into chunks. While the chunks are being written, another item
- * contains the whole session, so that a crash can't damage it.
- */
+/** Stores the session in several parts. A crash while the session is being saved can't damage it. */
 export const secureAuthStorage = {
   getItem: (key: string): Promise<string | null> =>
     withStorageLock(async () => {
@@ -56,10 +53,10 @@ export const secureAuthStorage = {
     withStorageLock(async () => {
       const storedChunkCount = await getSecret(getCountKey(key));
       const wholeValue = await getSecret(toSafeKey(key));
-      // If the count is missing, a crash may have left some chunks, which must be deleted too.
+      // After a crash, the number of stored parts may be missing.
       const count =
         storedChunkCount === null ? countChunks(wholeValue ?? '') : parseChunkCount(storedChunkCount);
-      // Deletes the count last. Otherwise, a crash could leave the user signed in.
+      // The number of parts must be deleted last. After a crash, it is needed to delete the remaining parts.
       await deleteSecret(toSafeKey(key));
       await Promise.all(getChunkKeys(key, 0, count ?? 0).map(deleteSecret));
       await deleteSecret(getCountKey(key));

@@ -34,10 +34,7 @@ const verifyCode = (email: string, code: string) =>
     unwrapReply(auth.verifyOtp({ email: normalizeEmail(email), token: code.trim(), type: 'email' })),
   );
 
-/**
- * Ignores the error that the new password equals the current one. An earlier attempt may have set it although its reply
- * was lost.
- */
+/** Ignores the error that the user already has this password. An earlier request may have set it. */
 function ignoreSamePassword(error: unknown): 'already-set' {
   if (isBackendAuthError(error) && error.code === 'same_password') return 'already-set';
   throw error;
@@ -82,7 +79,7 @@ export const createSignInActions = (dispatch: (event: AuthEvent) => void): SignI
         'Cần cài hoặc bật trình duyệt hỗ trợ đăng nhập (Chrome, Edge hoặc Firefox), rồi thử lại.',
       );
     }
-    // Checks the session, because a link may have closed the sign-in page and signed the user in.
+    // Checks whether a link has already signed the user in.
     const { session } = await withSessionLock((auth) => unwrapReply(auth.getSession()));
     if (!session) throw new AuthCallbackError(googleCanceledMessage);
   },

@@ -1,9 +1,6 @@
 const listeners = new Set<() => void>();
 
-/**
- * Resolves as soon as a request to the sign-in service fails. The Supabase client would report this only after half a
- * minute.
- */
+/** Waits until a request to the sign-in service fails. */
 export const waitForSignInOutage = (): Promise<void> =>
   new Promise((resolve) => {
     listeners.add(resolve);

@@ -2,10 +2,7 @@ import type { SupabaseClient } from '@supabase/supabase-js';
 
 let isSigningOut = false;
 
-/**
- * Lets the user sign out without a connection. Connection errors become status 401, because the Supabase client then
- * deletes the session.
- */
+/** Lets the user sign out while offline. */
 export const fetchAllowingSignOut =
   (send: typeof fetch): typeof fetch =>
   async (input, init) => {
@@ -19,7 +16,7 @@ export const fetchAllowingSignOut =
     }
   };
 
-/** Signs out on this device only. Throws an error if the stored session belongs to another user. */
+/** Signs the user out on this device only. Throws an error if another user is signed in. */
 export async function signOutDeviceSession(device: {
   auth: Pick<SupabaseClient['auth'], 'signOut'>;
   expectedOwner?: string;

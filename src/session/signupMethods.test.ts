@@ -14,11 +14,11 @@ test.each([
   [{ verification: { email: false, sms: false } }, emailOnly],
   ['<html>', emailOnly],
   [null, emailOnly],
-])('reads the sign-up methods from the reply %j', (reply, verification) => {
+])('reads the available sign-up methods from the reply %j', (reply, verification) => {
   expect(parseSignupVerification(reply)).toEqual(verification);
 });
 
-test('offers the sign-up by phone only if the device supports it', () => {
+test('the user can sign up by phone only if the device supports it', () => {
   expect(availableSignupMethods(both, true)).toEqual(['email', 'phone']);
   expect(availableSignupMethods({ email: false, sms: true }, true)).toEqual(['phone']);
   expect(availableSignupMethods({ email: false, sms: true }, false)).toEqual(['email']);

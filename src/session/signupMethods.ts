@@ -6,7 +6,7 @@ import type { TandryApiClient } from './apiClient';
 import { tandryApi } from './tandryApi';
 import { perfLog, perfStart } from './timingLog';
 
-/** Whether the server can verify new users by email and by SMS. */
+/** Whether new users can sign up by email and by phone. */
 export interface SignupVerification {
   email: boolean;
   sms: boolean;
@@ -41,7 +41,7 @@ export const shownSignupMethod = (preferred: SignupMethod, methods: SignupMethod
 
 type ChannelsApi = Pick<TandryApiClient, 'authChannels'> | null;
 
-/** Loads the available sign-up methods from the server. Stored methods are used until the server replies. */
+/** Loads the available sign-up methods from the server. */
 export function createSignupVerificationLoader({
   now = Date.now,
   cacheMs = signupChannelsCacheMs,
@@ -51,7 +51,7 @@ export function createSignupVerificationLoader({
   cacheMs?: number;
   store?: { read(): Promise<string | null>; write(text: string): Promise<void> };
 } = {}) {
-  /** Null until the sign-up methods are loaded. */
+  /** The available sign-up methods, or null until they are loaded. */
   const verificationStore = createSnapshotStore<SignupVerification | null>(null);
   let latestVerification: SignupVerification | null = null;
   let lastReplyAt = Number.NEGATIVE_INFINITY;
@@ -62,7 +62,7 @@ export function createSignupVerificationLoader({
     latestVerification = verification;
     verificationStore.publish(verification);
   };
-  /** Offers only sign-up by email if the methods are unknown. */
+  /** If the sign-up methods are unknown, users can sign up only by email. */
   const fallBackToEmail = () => {
     if (!verificationStore.snapshot()) verificationStore.publish(emailOnlyVerification);
     return verificationStore.snapshot()!;
@@ -74,7 +74,7 @@ export function createSignupVerificationLoader({
         const storedText = await store?.read();
         if (storedText && !latestVerification) setVerification(parseVerification(JSON.parse(storedText)));
       } catch {
-        // An unreadable text is ignored, because the server's reply will replace it.
+        // Errors are ignored here, because the sign-up methods are also loaded from the server.
       }
     })();
     return pendingStorageRead;
@@ -130,7 +130,7 @@ const signupVerificationLoader = createSignupVerificationLoader({
   },
 });
 
-/** Loads the sign-up methods before a screen needs them. */
+/** Loads the sign-up methods in advance. */
 export const prefetchSignupMethods = () => signupVerificationLoader.prefetch(tandryApi);
 
 export function useSignupMethods(): { methods: SignupMethod[]; loading: boolean } {

@@ -9,20 +9,20 @@ import type { AuthSession } from './useAuth';
 
 export const LOCAL_MODE_KEY = 'tandry_local_mode_v1';
 
-/** True if the app was last used in device-only mode. */
+/** Whether the app was last used in device-only mode. */
 export const localModePrefetch = createPrefetch(async () => (await getSecret(LOCAL_MODE_KEY)) === 'true');
 
 const sessionPrefetch = createPrefetch(async () =>
   authStorageKey === null ? null : secureAuthStorage.getItem(authStorageKey),
 );
 
-/** Returns the id of the last user, so that this user's data can be prefetched. The user may have signed out. */
+/** Returns the id of the user who has used the app last, even if that user has signed out. */
 export async function getLastOwner(): Promise<string | null> {
   const [localMode, session] = await Promise.all([localModePrefetch.prefetch(), sessionPrefetch.prefetch()]);
   return localMode ? guestOwnerId : (parseSession(session)?.user.id ?? null);
 }
 
-/** Returns the stored session immediately, even if it has expired. The tokens are renewed later. */
+/** Returns the stored session, even if it has expired. */
 export async function loadStartupSession(): Promise<{
   data: { session: AuthSession | null };
   error: unknown;

@@ -15,16 +15,16 @@ import type { AuthSession, SessionTokens } from './useAuth';
 
 const config = readPublicConfig();
 
-/** False if this build has no backend. The app then only offers device-only mode. */
+/** False if the app was built without a server. It then works only in device-only mode. */
 export const backendConfigured = config !== null;
 
-/** The key of the session in `secureAuthStorage`. */
+/** The name under which the session is stored on the device. */
 export const authStorageKey = config && `sb-${new URL(config.supabaseUrl).hostname.split('.')[0]}-auth-token`;
 
 let clientPromise: Promise<SupabaseClient> | null = null;
 const clientStore = createSnapshotStore<SupabaseClient | null>(null);
 
-/** Calls the listener as soon as the Supabase client is created. Returns a function that removes the listener. */
+/** Calls the listener when the Supabase client is created. Returns a function that removes the listener. */
 export function onBackendCreated(listener: (backend: SupabaseClient) => void): () => void {
   const notify = () => {
     const backend = clientStore.snapshot();
@@ -34,7 +34,7 @@ export function onBackendCreated(listener: (backend: SupabaseClient) => void): (
   return clientStore.subscribe(notify);
 }
 
-/** Returns the Supabase client, which is loaded at the first call. Returns null if this build has no backend. */
+/** Returns the Supabase client, or null if the app was built without a server. */
 export async function supabase(): Promise<SupabaseClient | null> {
   if (!config) return null;
   clientPromise ??= createBackendClient(config).catch((error) => {
@@ -49,7 +49,7 @@ async function createBackendClient({ supabaseUrl, supabasePublishableKey }: Publ
   const { createClient } = await import('@supabase/supabase-js');
   const baseUrl = supabaseUrl.replace(/\/$/, '');
   const timeLimitedFetch = fetchWithTimeout(fetchUncached);
-  // Only the creation of signed URLs has a timeout. Uploads and downloads can take long.
+  // Uploads and downloads have no timeout, because they can take a long time.
   const storageFetch = routeByBaseUrl(`${baseUrl}/storage/v1/object/sign`, timeLimitedFetch, fetchUncached);
   const authFetch = fetchAllowingSignOut(fetchIgnoringServerClock(fetchKeepingSession(timeLimitedFetch)));
   const withClientLock = createLock();
@@ -58,12 +58,12 @@ async function createBackendClient({ supabaseUrl, supabasePublishableKey }: Publ
     auth: {
       storageKey: authStorageKey ?? undefined,
       storage: secureAuthStorage,
-      // Waits for the lock without a timeout, so that a sign-in doesn't fail while a slow renewal is running.
+      // Ignores the timeout, because a sign-in must not fail while a token is being renewed.
       lock: (_name, _timeoutMs, task) => withClientLock(task),
       autoRefreshToken: true,
       persistSession: true,
       detectSessionInUrl: false,
-      // With PKCE, a code in a link only works on the device that has started the sign-in.
+      // With this setting, a sign-in link works only on the device that has requested it.
       flowType: 'pkce',
     },
   });
@@ -71,7 +71,7 @@ async function createBackendClient({ supabaseUrl, supabasePublishableKey }: Publ
   return backend;
 }
 
-/** Adds the Web Crypto API on phones. Without it, the Supabase client would use insecure random numbers. */
+/** Adds the Web Crypto API, which Supabase needs for secure random numbers. */
 function provideWebCrypto() {
   if (globalThis.crypto?.subtle) return;
   const webCrypto = {
@@ -94,18 +94,18 @@ export async function getBackendAuth(): Promise<SupabaseClient['auth']> {
 export async function getValidSession(): Promise<AuthSession | null> {
   const auth = await getBackendAuth();
   const { session } = (await auth.getSession()).data;
-  // Renews the token here, because the Supabase client doesn't do so if the device's clock was set back.
+  // Supabase doesn't renew the token if the device's clock was set back, so this is done here.
   return session && needsRenewal(session) ? (await auth.refreshSession()).data.session : session;
 }
 
 const withLock = createLock();
 
-/** Runs tasks that use the session, one at a time and in the order of the calls. */
+/** Runs a task that uses the session. Only one such task runs at a time. */
 export const withSessionLock = <Result>(
   task: (auth: SupabaseClient['auth']) => Promise<Result>,
 ): Promise<Result> => withLock(async () => task(await getBackendAuth()));
 
-/** Returns the data of a reply, or throws its error. */
+/** Returns the data of a reply. Throws an error if the request has failed. */
 export async function unwrapReply<Reply extends { data: unknown; error: AuthError | null }>(
   reply: Promise<Reply>,
 ) {
@@ -114,8 +114,6 @@ export async function unwrapReply<Reply extends { data: unknown; error: AuthErro
   return data as Extract<Reply, { error: null }>['data'];
 }
 
-/**
- * Signs in with tokens from our own server or from a link. Renews them immediately, because their lifetime is unknown.
- */
+/** Signs in with existing tokens, and renews them immediately. */
 export const signInWithTokens = (auth: SupabaseClient['auth'], tokens: SessionTokens) =>
   unwrapReply(auth.refreshSession(tokens));

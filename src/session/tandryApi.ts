@@ -4,5 +4,5 @@ import { instrumentedFetch } from './telemetry';
 
 const config = readPublicConfig();
 
-/** The client for the REST API. Null if this build has no server. */
+/** The client for the REST API, or null if the app was built without a server. */
 export const tandryApi = config && new TandryApiClient(config.apiUrl, { fetch: instrumentedFetch });

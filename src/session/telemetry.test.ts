@@ -31,7 +31,7 @@ test.each([
   ['GET', '/v1/transactions', 0],
   ['POST', '/v1/transfers', 0],
   ['POST', '/v1/transaction-attempts/resolve', 0],
-])('counts the request "%s %s" as %i user actions', async (method, path, count) => {
+])('the request "%s %s" counts as %i user actions', async (method, path, count) => {
   await write(path, method);
   expect(events.map(({ event }) => event)).toEqual(Array(count).fill('meaningful_action'));
 });
@@ -50,7 +50,7 @@ test('reports at most one user action per minute', async () => {
   expect(events).toHaveLength(1);
 });
 
-test('sends no analytics without consent', () => {
+test('sends no usage statistics if the user does not allow it', () => {
   sendTelemetry('app_open');
   jest.advanceTimersByTime(1_800_000);
   sendTelemetry('app_open', 't');

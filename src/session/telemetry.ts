@@ -14,7 +14,7 @@ const MEANINGFUL_ACTION_INTERVAL_MS = 60_000;
 const meaningfulPathPattern =
   /\/v1\/(transactions|accounts|budgets|receipts|bills|keepsakes|subscriptions)([/?]|$)/;
 
-/** Null if the user has not agreed to analytics. */
+/** Null if the user doesn't allow analytics. */
 let analyticsConsent: { token: string; sessionId: string; at: number } | null = null;
 let lastMeaningfulActionAt = 0;
 
@@ -23,7 +23,7 @@ export function configureTelemetry(token: string | null) {
   lastMeaningfulActionAt = 0;
 }
 
-/** Sends an event in the background. Errors are ignored. */
+/** Sends an event for the usage statistics. Errors are ignored. */
 export function sendTelemetry(event: TelemetryEvent, token?: string) {
   const config = readPublicConfig();
   if (!analyticsConsent || !config || (token !== undefined && token !== analyticsConsent.token)) return;
@@ -45,7 +45,7 @@ export function sendTelemetry(event: TelemetryEvent, token?: string) {
   }).catch(() => {});
 }
 
-/** Sends a request to the REST API. If the request has changed the user's data, reports this for analytics. */
+/** Sends a request to the REST API. Requests that change data are counted for the usage statistics. */
 export const instrumentedFetch: HttpTransport = async (url, options) => {
   const reply = await send(url, options);
   const isWriteRequest = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(options?.method ?? '');

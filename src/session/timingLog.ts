@@ -3,7 +3,7 @@ export const perfStart = () => Date.now();
 export const perfLog = (label: string, start: number) =>
   console.info(`[TandryPerf] ${label} ${Date.now() - start}ms`);
 
-/** Logs how long a task takes, even if it fails. */
+/** Runs a task, and logs how long it takes. */
 export async function timed<Result>(label: string, task: () => Promise<Result>): Promise<Result> {
   const start = perfStart();
   try {

@@ -28,7 +28,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('renews an expired token only once for all requests', async () => {
+test('renews an expired access token only once, even for several requests', async () => {
   renewTokenBeforeUse(createExpiringSession('old', -60), renew);
   const requests = [sendWithToken('old'), sendWithToken('old')];
   await Promise.all([sendWithToken('other'), send('/release.json')]);
@@ -39,7 +39,7 @@ test('renews an expired token only once for all requests', async () => {
   expect(renewals).toHaveLength(1);
 });
 
-test('renews a token only after it has expired', async () => {
+test('renews an access token only after it has expired', async () => {
   renewTokenBeforeUse(createExpiringSession('valid', 3600), renew);
   await sendWithToken('valid');
   expect(sent).toEqual(['Bearer valid']);
@@ -55,7 +55,7 @@ test.each<[string, () => Promise<unknown>]>([
   ['another user has signed in', async () => renewals[0]!(createSession(minhId))],
   ['the server does not reply', () => jest.advanceTimersByTimeAsync(8_000)],
   ['the sign-in service cannot be reached', () => fetchReportingOutages(Promise.reject)('/').catch(() => {})],
-])('keeps the old token if %s', async (_, trigger) => {
+])('continues to use the expired access token if %s', async (_, trigger) => {
   renewTokenBeforeUse(createExpiringSession('old', -60), renew)();
   const requests = sendWithToken('old');
   await jest.advanceTimersByTimeAsync(0);

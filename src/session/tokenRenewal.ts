@@ -4,16 +4,13 @@ import { needsRenewal } from './needsRenewal';
 import { waitForSignInOutage } from './signInOutage';
 import type { AuthSession } from './useAuth';
 
-/** How long a request waits for a new token. This is shorter than the timeout of the request itself. */
+/** The longest time that a request waits for a new token. */
 const RENEWAL_TIMEOUT_MS = 8_000;
 
-/** The access token to renew before its next use. `getNewToken` returns null if no renewal is needed or possible. */
+/** The access token that will be renewed when it expires. */
 let renewableToken: { authorization: string; getNewToken(): Promise<string | null> | null } | null = null;
 
-/**
- * Renews an expired access token before the next request that uses it. Returns a function that starts the renewal
- * immediately.
- */
+/** Renews the access token when a request needs it and it has expired. */
 export function renewTokenBeforeUse(
   session: AuthSession,
   renew: () => Promise<AuthSession | null>,
@@ -21,7 +18,7 @@ export function renewTokenBeforeUse(
   const { access_token, user } = session;
   const requestNewToken = async () => {
     const newSession = await renew();
-    // In a browser, another user may have signed in in another tab. That user's token must not be used.
+    // Another user may have signed in meanwhile. That user's token must not be used.
     return newSession?.user.id === user.id ? newSession.access_token : null;
   };
 
@@ -32,7 +29,7 @@ export function renewTokenBeforeUse(
   renewableToken = {
     authorization: `Bearer ${access_token}`,
     getNewToken() {
-      // The renewal starts only in the foreground, because the device may have no connection in the background.
+      // Tokens aren't renewed in the background, because the device may be offline there.
       if (isForeground()) startRenewal();
       return pendingRenewal;
     },

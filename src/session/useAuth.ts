@@ -1,16 +1,15 @@
 import { createContext, useContext } from 'react';
 
-/** The signed-in user and the tokens. Read `access_token` again for each request, because renewals replace it. */
+/** The signed-in user and the user's tokens. */
 export interface AuthSession {
   access_token: string;
   refresh_token: string;
   token_type: string;
-  /** The expiry time of the access token in seconds since 1970, by the device's clock. */
+  /** The time when the access token expires, in seconds since 1970. */
   expires_at?: number;
-  /** Lifetime of the access token in seconds, counted from its creation. */
+  /** The number of seconds for which a new access token is valid. */
   expires_in?: number;
   user: {
-    /** The user's id. The data on the device is stored under this id. */
     id: string;
     email?: string;
     user_metadata: Record<string, unknown>;
@@ -20,25 +19,25 @@ export interface AuthSession {
 export type SessionTokens = Pick<AuthSession, 'access_token' | 'refresh_token'>;
 
 export interface AuthContextValue {
-  /** False if this build has no backend. Users then can't sign in. */
+  /** False if the app was built without a server. Users then can't sign in. */
   configured: boolean;
-  /** True until the stored session and the device-only setting are loaded. */
+  /** True until the stored session is loaded. */
   loading: boolean;
-  /** True if the user has opened a password-recovery link, but has not chosen a new password yet. */
+  /** True if the user must still choose a new password after opening a password-reset link. */
   recovery: boolean;
   session: AuthSession | null;
-  /** True if the user uses the app without an account (device-only mode). */
+  /** True if the user uses the app without an account. */
   localMode: boolean;
   passwordSetupRequired: boolean;
   passwordResetRequired: boolean;
 
-  /** Call this when the server reports that the account has no password yet. */
+  /** Must be called when the server reports that the account has no password yet. */
   markPasswordSetupRequired(): void;
   enterLocalMode(): Promise<void>;
   leaveLocalMode(): Promise<void>;
   signOut(): Promise<void>;
 
-  /** `identifier` is an email address or a phone number, as entered by the user. */
+  /** Signs in with a password. `identifier` is an email address or a phone number. */
   signIn(identifier: string, password: string): Promise<void>;
   signInWithGoogle(): Promise<void>;
   applySessionTokens(tokens: SessionTokens): Promise<void>;

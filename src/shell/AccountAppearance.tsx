@@ -3,12 +3,12 @@ import { useAppTheme } from '@/src/design/appearance';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { useProfile } from '@/src/sync/ProfileProvider';
 
-/** Applies the theme and language of the user's account, if this device has no settings of its own. */
+/** Uses the theme and language from the user's account, unless the user has changed them on this device. */
 export function AccountAppearance() {
   const { profile } = useProfile();
   const { setAccountDefaults } = useAppTheme();
   const { id, themeMode, languageMode, colorSchemeId } = profile ?? {};
-  // Ignores the language of new accounts and device-only profiles, because the user hasn't chosen it.
+  // New accounts and device-only profiles have a default language, which the user hasn't chosen.
   const hasChosenLanguage = id !== guestOwnerId && profile?.onboardingCompleted;
   const locale = hasChosenLanguage ? profile.locale : undefined;
 

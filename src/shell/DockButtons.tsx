@@ -8,10 +8,10 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 
-/** How far the camera button extends above the dock (the navigation bar at the bottom). */
+/** The camera button is this much higher than the navigation bar. */
 export const cameraButtonOverhang = 22;
 
-/** Limits the size of the labels, because the height of the dock is fixed. */
+/** Larger labels would not fit into the navigation bar. */
 const maxFontScale = 1.3;
 
 interface DockTabProps {
@@ -19,7 +19,7 @@ interface DockTabProps {
   selected: boolean;
   onPress: () => void;
   icon?: IconName;
-  /** The first letter of the user's name, shown in place of an icon. */
+  /** The first letter of the user's name. It is shown in place of an icon. */
   firstLetter?: string;
 }
 
@@ -61,7 +61,7 @@ export function DockTab({ label, selected, onPress, icon, firstLetter }: DockTab
 
 export function CameraButton({ label, onPress }: { label: string; onPress: () => void }) {
   const { colors, theme, styles } = useMobileStyles(makeStyles);
-  // In the dark theme, the usual icon color is invisible on the coral background.
+  // In the dark theme, the usual icon color would be invisible on this button.
   const iconColor = theme === 'dark' ? colors.onCamera : colors.camera;
   return (
     <AccessiblePressable

@@ -8,7 +8,7 @@ declare global {
   var fillDevice: (document: GuestFinance) => Promise<void>;
 }
 
-/** Lets developers and end-to-end tests replace all records on this device by calling `fillDevice()` in the console. */
+/** A screen for developers and tests. It can replace all data on this device with test data. */
 export function FillDeviceScreen() {
   const { session, localMode, enterLocalMode } = useAuth();
   const { loading, replace } = useGuestFinance();

@@ -2,13 +2,10 @@ import { forwardRef, type ReactNode, Suspense, use, useEffect, useState } from '
 import type { View } from 'react-native';
 import { InnerScreen, type ScreenProps } from 'react-native-screens';
 
-/**
- * A tab page that stops rendering while it is hidden. It replaces the library's `freezeOnBlur`, which can cause an
- * endless loop.
- */
+/** A page that isn't rendered again while it is hidden. */
 export const FreezableScreen = forwardRef<View, ScreenProps>(({ shouldFreeze = false, ...props }, ref) => {
   const [canFreeze, setCanFreeze] = useState(false);
-  // Waits for one more render, in which the page's components learn that the page is hidden.
+  // Waits a moment, so that the page's components notice that the page is hidden.
   useEffect(() => {
     const timer = setTimeout(() => setCanFreeze(shouldFreeze));
     return () => clearTimeout(timer);
@@ -22,7 +19,7 @@ export const FreezableScreen = forwardRef<View, ScreenProps>(({ shouldFreeze = f
   );
 });
 
-/** React waits for this object forever, which stops the rendering. A real promise would use more memory each time. */
+/** A promise that never resolves. React stops rendering a component that waits for it. */
 // biome-ignore lint/suspicious/noThenProperty: React waits for any object that has a `then` method.
 const neverResolvingPromise: PromiseLike<never> = { then: () => neverResolvingPromise };
 

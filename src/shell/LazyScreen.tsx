@@ -5,11 +5,11 @@ import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './gates/GateScreen';
 
 interface LazyScreenProps {
-  /** Loads the screen's code. Called again when the user retries after an error. */
+  /** Loads the code of the screen. */
   loadScreen: () => Promise<ComponentType>;
 }
 
-/** A screen whose code is loaded when it is first opened, so that it doesn't slow down the start of the app. */
+/** A screen whose code is loaded only when the user opens it. */
 export function LazyScreen({ loadScreen }: LazyScreenProps) {
   const { t } = useTranslation('rooms');
   const [{ Screen, hasFailed }, setState] = useState<{ Screen?: ComponentType; hasFailed?: boolean }>({});

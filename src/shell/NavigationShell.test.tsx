@@ -65,7 +65,7 @@ test('hides the navigation bar while the keyboard is open', async () => {
   expect(isShown()).toBe(false);
 });
 
-test('loads the other main pages in advance', async () => {
+test('loads the main pages in advance', async () => {
   const { rerender } = await open('/bills');
   const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
   await wait(3000);

@@ -43,9 +43,9 @@ function Dock({ path }: { path: string }) {
     onPress: () => {
       if (path === page) return;
       if (!router.canDismiss()) return router.navigate(page);
-      // Closes all screens that were opened above the main pages.
+      // Closes all screens that cover the main pages.
       router.dismissAll();
-      // In a browser, waits before navigating. Otherwise, the first page would disappear from the history.
+      // In a browser, navigating immediately would remove the first page from the history.
       if (Platform.OS === 'web') setTimeout(() => router.navigate(page));
       else router.navigate(page);
     },
@@ -84,7 +84,7 @@ const makeStyles = (colors: MobileColors) =>
       paddingHorizontal: dockInset,
       pointerEvents: 'box-none',
     },
-    // Without this gradient, the page would look cut off beside the dock in a wide window.
+    // In a wide window, this gradient hides the page's content beside the navigation bar.
     fade: {
       position: 'absolute',
       left: 0,
@@ -93,7 +93,7 @@ const makeStyles = (colors: MobileColors) =>
       ...createFadingGradient(colors.canvas),
       pointerEvents: 'none',
     },
-    // Hides the page's content below the dock.
+    // Hides the page's content behind the navigation bar.
     solidBackground: {
       position: 'absolute',
       left: 0,
@@ -102,7 +102,7 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.canvas,
       pointerEvents: 'none',
     },
-    // Includes the top of the camera button, because phones ignore touches outside the parent view.
+    // The camera button must be completely inside this view, because phones ignore touches outside.
     dock: {
       flexDirection: 'row',
       alignItems: 'flex-end',

@@ -4,7 +4,7 @@ import { routes } from '@/src/design/routes';
 import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './gates/GateScreen';
 
-/** Shown for a mistyped address, and for a link to a page that this version of the app doesn't have yet. */
+/** Shown if the user opens a page that doesn't exist. */
 export function NotFoundScreen() {
   const router = useRouter();
   const { t } = useTranslation('rooms');

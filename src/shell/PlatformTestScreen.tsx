@@ -43,7 +43,7 @@ declare global {
   var platform: typeof platformModules & { liveCamera: RefObject<camera.LiveCameraHandle | null> };
 }
 
-/** Lets developers and end-to-end tests call the modules of `src/platform` in the console. */
+/** A screen for developers and tests. It lets them call the functions of `src/platform`. */
 export function PlatformTestScreen() {
   const [open, setOpen] = useState<'sheet' | 'camera' | null>(null);
   const [cameraState, setCameraState] = useState('starting');

@@ -15,7 +15,7 @@ import { TransactionsProvider } from '@/src/sync/TransactionsProvider';
 import { AccountAppearance } from './AccountAppearance';
 import { ScheduleSync } from './ScheduleSync';
 
-/** Provides the records of one user to all screens. Each provider uses the ones above it. */
+/** Gives all screens access to the user's data. */
 export function ProviderTree({ children }: { children: ReactNode }) {
   return (
     <GuestFinanceProvider>
@@ -40,7 +40,7 @@ export function ProviderTree({ children }: { children: ReactNode }) {
   );
 }
 
-/** Invisible components that apply the profile's settings and synchronize data. */
+/** Components without content that apply the user's settings and synchronize data. */
 function ProfileBackgroundTasks() {
   return (
     <>
@@ -51,7 +51,7 @@ function ProfileBackgroundTasks() {
   );
 }
 
-/** Invisible components that work in the background, for example to schedule reminders. */
+/** Components without content that work in the background, for example to schedule reminders. */
 function RecordBackgroundTasks() {
   return (
     <>

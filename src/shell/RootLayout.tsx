@@ -17,17 +17,17 @@ import { SessionReadyTree } from './SessionReadyTree';
 import { StorageGate } from './StorageGate';
 
 keepSplashVisible();
-/** Resolves when the fonts are loaded, or when loading them has failed. */
+/** Resolves when the fonts are loaded or can't be loaded. */
 const fontsPromise = loadAppFonts().catch(() => {});
 void prefetchStartupData();
 startHomeSummaryUpdates();
-// If this cleanup fails, the next start of the app tries it again.
+// Errors are ignored, because the app tries this again at its next start.
 deleteOldTemporaryFiles().catch(() => {});
 deleteUnencryptedPhotos().catch(() => {});
 rollBackRestore().catch(() => {});
 setForegroundPresentation({ showBanner: true, showInList: true, playSound: false, updateBadge: false });
 
-/** The outermost component of the app. It contains all screens. */
+/** The outermost component, which contains the whole app. */
 export function RootLayout() {
   return (
     <FontGate>

@@ -5,7 +5,7 @@ import { routes } from '@/src/design/routes';
 import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './gates/GateScreen';
 
-/** Shown in place of a page that throws an error while it renders. All other pages stay reachable. */
+/** Shown in place of a page that can't be displayed because of an error. */
 export function ScreenErrorFallback({ retry }: ErrorBoundaryProps) {
   const router = useRouter();
   const { t } = useTranslation('rooms');

@@ -8,7 +8,7 @@ const StackNavigator = withLayoutContext(Navigator);
 
 type Route = StackNavigationState<Record<string, object | undefined>>['routes'][number];
 
-/** Ignores the second tap of a double tap, which would open the same screen twice. */
+/** Ignores the second tap of a double tap. This prevents the same screen from opening twice. */
 const ignoreDoubleTap: typeof stackRouterOverride = (original) => {
   const router = { ...original, ...stackRouterOverride(original) };
   return {
@@ -23,12 +23,12 @@ const ignoreDoubleTap: typeof stackRouterOverride = (original) => {
 
 function isSameScreen({ name, params, state }: Route, requested: Pick<Route, 'name' | 'params'>): boolean {
   if (name !== requested.name || JSON.stringify(params) !== JSON.stringify(requested.params)) return false;
-  // The page that is currently open inside this screen, for example a tab.
+  // The page that is currently open inside this screen.
   const innerScreenName = state?.routes[state.index ?? 0]?.name;
   return !innerScreenName || innerScreenName === Reflect.get(requested.params ?? {}, 'screen');
 }
 
-/** The stack of all screens. The same screen can't be opened twice in a row. */
+/** Contains all screens of the app. A double tap can't open the same screen twice. */
 export const ScreenStack = (props: Omit<ComponentProps<typeof StackNavigator>, 'children'>) => (
   <StackNavigator {...props} UNSTABLE_router={ignoreDoubleTap}>
     {null}

@@ -19,7 +19,7 @@ import { ScreenStack } from './ScreenStack';
 import { AppUpdateGate } from './updates/AppUpdateGate';
 import { AppUpdateProvider } from './updates/AppUpdateProvider';
 
-/** Shows a loading screen, the form for a new password, or the app, depending on the session. */
+/** Shows a loading screen, the form for a new password, or the app. */
 export function SessionReadyTree() {
   const { t } = useTranslation('common');
   const { loading, passwordSetupRequired, passwordResetRequired } = useAuth();
@@ -54,9 +54,7 @@ export function SessionReadyTree() {
   );
 }
 
-/**
- * Shows the home page's address in the browser while a message replaces all screens, for example during maintenance.
- */
+/** While a message covers the whole app, the browser shows the address of the home page. */
 function useHomeUrlWhileBlocked() {
   const navigation = useNavigationContainerRef();
   const { setParams } = useRouter();
@@ -70,11 +68,11 @@ function useHomeUrlWhileBlocked() {
   );
 }
 
-/** Provides the data of the current user. Everything is mounted again when another user signs in. */
+/** Loads the data of the current user, and provides it to all screens. */
 function SessionProviders({ children }: { children: ReactNode }) {
   const { session, localMode } = useAuth();
   const userId = session?.user.id;
-  // Opens the link that arrived before the screens were ready.
+  // Opens a link that the app has received while it was starting.
   useEffect(() => bootstrapIntentGate.ready(), []);
   return (
     <AnalyticsConsentProvider key={userId ?? 'guest'}>

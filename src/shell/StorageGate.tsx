@@ -5,7 +5,7 @@ import { documentsFolder, listFolder } from '@/src/platform/files';
 import { GateScreen } from './gates/GateScreen';
 import { HideableContent } from './gates/HideableContent';
 
-/** Shows a message if the stored data can't be opened, for example because another browser tab uses it. */
+/** Shows an error message if the data on this device can't be opened. */
 export function StorageGate({ children }: { children: ReactNode }) {
   const { t } = useTranslation('storage');
   const [isDatabaseBusy, setIsDatabaseBusy] = useState(false);

@@ -8,11 +8,11 @@ import { prefetchMobileAccess } from './gates/mobileAccess';
 import { prefetchLockSetting } from './gates/useLockSession';
 import { loadHomeSummary } from './home/homeSummaryStore';
 
-/** The cached data that the first screens need, in the order in which they need it. */
+/** The data that the first screens need. */
 const getStartupResources = (owner: string) =>
   owner === guestOwnerId ? ['guest-finance'] : ['profile', 'accounts', 'transactions', 'categories'];
 
-/** Starts to read the data of the first screens before they are rendered. */
+/** Loads the data of the first screens in advance. */
 export async function prefetchStartupData(): Promise<void> {
   prefetchAppearance();
   prefetchStartupCache();
@@ -21,7 +21,7 @@ export async function prefetchStartupData(): Promise<void> {
   if (owner !== guestOwnerId) {
     prefetchMobileAccess(owner);
     prefetchLockSetting(owner);
-    // The home page needs this database to check for pending changes.
+    // The home page needs this database to show whether there are unsynced changes.
     openMutationQueueDatabase().catch(() => {});
   }
   loadHomeSummary(owner).catch(() => {});

@@ -4,10 +4,10 @@ import { useEffect, useRef } from 'react';
 const tabPages = ['/', '/transactions', '/planning', '/profile'] as const;
 const PREFETCH_DELAY_MS = 2000;
 
-/** The last user whose tab pages were prefetched. */
+/** The last user for whom the main pages were loaded in advance. */
 let prefetchedOwner: string | null = null;
 
-/** Prefetches the other main pages shortly after the first one is opened, so that they open faster. */
+/** Loads the main pages in advance, so that they open faster. */
 export function useTabPrefetch(owner: string | null, path: string): void {
   const router = useRouter();
   const isTabPage = tabPages.some((page) => page === path);
@@ -21,10 +21,10 @@ export function useTabPrefetch(owner: string | null, path: string): void {
     let isCurrent = true;
     const prefetchTabs = () => {
       if (!isCurrent) return;
-      // Skips pages that are already open, because prefetching would reset their filters.
+      // Ignores pages that were already opened, because loading them again would reset their filters.
       for (const page of tabPages) if (!visitedPaths.has(page)) router.prefetch(page);
     };
-    // Uses `setTimeout` in Safari, which doesn't support `requestIdleCallback`.
+    // Safari doesn't support `requestIdleCallback`.
     const runWhenIdle = globalThis.requestIdleCallback ?? setTimeout;
     const timer = setTimeout(() => runWhenIdle(prefetchTabs), PREFETCH_DELAY_MS);
     return () => {

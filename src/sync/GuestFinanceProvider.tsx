@@ -27,16 +27,13 @@ interface GuestFinanceContextValue extends GuestFinanceState {
 
 export const GuestFinanceContext = createContext<GuestFinanceContextValue | null>(null);
 
-/**
- * Provides all records of device-only mode, in which the user has no account. Needs a new React key when the owner
- * changes.
- */
+/** Provides all records of device-only mode, in which the user has no account. */
 export function GuestFinanceProvider({ children }: { children: ReactNode }) {
   const { localMode } = useAuth();
   const [store] = useState(() => createGuestFinanceStore(localMode));
   const guestFinanceState = useSyncExternalStore(store.subscribe, store.read);
   const reloadGuestFinance = useCallback(() => {
-    // The error can be ignored here, because the store has already published it.
+    // The error is ignored here, because the store reports it.
     store.load().catch(() => {});
   }, [store]);
   useEffect(() => {

@@ -35,7 +35,7 @@ const loadOptions = { loadFailed: 'Không tải được hồ sơ.', stateDuring
 
 export const ProfileContext = createContext<ProfileContextValue | null>(null);
 
-/** Provides the user's profile. Signed-in users can change it only with a connection. */
+/** Provides the user's profile. Signed-in users can change it only while online. */
 export function ProfileProvider({ children }: { children: ReactNode }) {
   const { session, localMode } = useAuth();
   const guestFinance = useGuestFinance();
@@ -86,7 +86,7 @@ export function ProfileProvider({ children }: { children: ReactNode }) {
           (profile) => ({
             ...profile,
             displayName: patch.display_name ?? profile.displayName,
-            // Null removes the profile picture, except in device-only mode.
+            // Null removes the profile picture. In device-only mode, the picture stays.
             avatarUrl:
               patch.avatar_url === null && !localMode ? null : (patch.avatar_url ?? profile.avatarUrl),
             locale: patch.locale ?? profile.locale,

@@ -32,7 +32,7 @@ const subscriptionsConfig: CollectionConfig<'subscriptions', Subscription, Subsc
     append(list, ...created).sort((a, b) => compareTexts(a.nextDueAt, b.nextDueAt)),
   recordChangedMessage: 'Khoản định kỳ đã thay đổi.',
   loadFailed: 'Không tải được chi phí định kỳ.',
-  // While a failed load is repeated, the error message stays visible.
+  // While the app tries to load the list again, the error message stays visible.
   stateDuringRetry: { loading: true },
   showsDeviceError: true,
 };

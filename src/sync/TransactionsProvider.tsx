@@ -76,7 +76,7 @@ const loadOptions = { loadFailed: 'Không tải được danh mục và giao d�
 
 export const TransactionsContext = createContext<TransactionsContextValue | null>(null);
 
-/** Provides the categories and transactions. For signed-in users, they are loaded after the onboarding. */
+/** Provides the user's categories and transactions. */
 export function TransactionsProvider({ children }: { children: ReactNode }) {
   const { session, localMode } = useAuth();
   const { data, commit } = useGuestFinance();

@@ -24,7 +24,7 @@ export function checkEditFitsSplits(
   if (errorMessage) throw new EditRejectedError(errorMessage);
 }
 
-/** Returns an error message if the edited transaction no longer matches its category splits. Otherwise returns null. */
+/** Returns an error message if the edited transaction no longer matches its category splits. */
 export function getSplitsEditError(
   splits: TransactionSplit[],
   edited: Transaction,

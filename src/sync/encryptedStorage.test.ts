@@ -36,7 +36,7 @@ test('encrypts the financial data on the device', async () => {
   expect(files.map(({ name }) => name)).toEqual(['tandry-offline.db', 'tandry-sync.db']);
   for (const { name } of files) {
     const text = readFileSync(join(folder, name), 'utf8');
-    // The owner is not encrypted, so finding it proves that the search works.
+    // The user's id is not encrypted, so the search must find it.
     expect(text).toContain('lan');
     for (const word of Object.values(secret)) expect(text).not.toContain(String(word));
   }

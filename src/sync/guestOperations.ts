@@ -49,7 +49,7 @@ export function createGuestOperations<
   };
 }
 
-/** Returns the record if it still has the version that the user edited. Otherwise throws `recordChangedMessage`. */
+/** Returns the record. Throws an error if it has changed since the user began to edit it. */
 export function findRecordAtVersion<Item extends CollectionRecord>(
   list: Item[],
   id: string,

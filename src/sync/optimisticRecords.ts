@@ -9,7 +9,7 @@ import type {
 import { createNewRecordFields } from './collectionRules';
 import type { QueuedMutation } from './queue/queuedMutation';
 
-/* Creates the wallet that the list shows until the server has created the real one. */
+/* Creates the wallet that the list shows until the server has created it. */
 
 export function createOptimisticAccount(
   { name, kind, currencyCode, openingBalance }: AccountCreateRequest,
@@ -83,11 +83,11 @@ export function createOptimisticRefund(
   };
 }
 
-/** Adds wallets to the end of the list that were created offline and are not sent yet. */
+/** Adds wallets that were created offline to the end of the list. */
 export const restorePendingAccounts = (cached: Account[], pending: QueuedMutation[]): Account[] =>
   append(cached, ...createPendingRecordsOfKind(pending, 'account.create', createOptimisticAccount));
 
-/** Adds transactions to the start of the list that were created offline and are not sent yet. */
+/** Adds transactions that were created offline to the start of the list. */
 export function restorePendingTransactions(cached: Transaction[], pending: QueuedMutation[]): Transaction[] {
   const pendingTransactions = pending.flatMap((mutation) => {
     const { expense } = mutation.payload as { expense?: RefundedExpense };

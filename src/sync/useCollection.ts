@@ -33,7 +33,7 @@ export function useRecords<Item extends CollectionRecord, Create, Update extends
 }
 
 export interface LoadedFlag {
-  /** Whether the whole list is loaded, from the cache or from the server. Before that, totals would be wrong. */
+  /** Whether the whole list is loaded, from the cache or from the server. */
   loaded: boolean;
 }
 

@@ -19,7 +19,7 @@ import { Overlay } from '@/src/platform/Overlay';
 
 interface PickerSheetProps {
   title: string;
-  /** The sheet doesn't close itself after a choice. The caller must set this to false. */
+  /** True while the sheet is open. The caller must close it after a choice. */
   visible: boolean;
   onClose: () => void;
   closeLabel: string;
@@ -80,7 +80,7 @@ interface PickerProps<Option> extends Omit<PickerSheetProps, 'children'> {
   onSelect: (id: string) => void;
 }
 
-/** A category that the user can choose. `tint` is the background color of its icon. */
+/** A category that the user can choose. */
 export interface CategoryPickerOption {
   id: string;
   name: string;
@@ -88,7 +88,7 @@ export interface CategoryPickerOption {
   tint: string;
 }
 
-/** If `isIncome` is true, all categories have the color for income. */
+/** Converts categories to options. Income categories all have the same color. */
 export const toCategoryOptions = (
   categories: Category[],
   colors: ThemePalette,
@@ -155,7 +155,7 @@ export interface WalletPickerOption {
   id: string;
   name: string;
   meta?: string;
-  /** The formatted balance with its currency. */
+  /** The wallet's balance as text, with its currency. */
   balance?: string;
 }
 

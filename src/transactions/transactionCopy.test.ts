@@ -24,7 +24,7 @@ test.each<
     { category: 'Ăn uống', amount: '5 ₫' },
     'Khoản hoàn sẽ trừ vào chi tiêu Ăn uống tháng này, túi Ăn uống được cộng lại 5 ₫.',
   ],
-])('translates a text into the language "%s" ("%s" with %j)', (language, key, values, text) => {
+])('translates texts into the language "%s"', (language, key, values, text) => {
   expect(figmaCopy(language, key, values)).toBe(text);
 });
 

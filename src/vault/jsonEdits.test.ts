@@ -28,7 +28,7 @@ function randomEdit(value: Json): Json {
   return next;
 }
 
-test('restores the current data from saved edits', () => {
+test('restores the latest data from the saved changes', () => {
   let value: Json = [];
   let storedValue = '[]';
   let edits: JsonEdit[] = [];

@@ -60,7 +60,7 @@ test('can save new data after the encryption key is lost', async () => {
   expect(await broken.readOfflineCache('lan', 'accounts')).toBeNull();
 });
 
-test('can open the database after an earlier error', async () => {
+test('can open the database again after an error', async () => {
   const { readOfflineCache } = await startApp();
   const { failDatabase } = await import('@/testing/platform/database');
   failDatabase(() => new Error('disk full'));

@@ -1,10 +1,7 @@
 import { databaseExists, openDatabase } from '@/src/platform/database';
 import { memoizeAsync } from '@/src/platform/memoizeAsync';
 
-/**
- * Returns the name of the row that contains the changes to a long value. A database trigger deletes it when the whole
- * value is written.
- */
+/** Returns the name of the database row that contains the changes to a long value. */
 export const getChangesResourceName = (resource: string) => `${resource}/changes`;
 
 const databaseSchema = `
@@ -24,7 +21,7 @@ const databaseSchema = `
 
 const databaseFileName = 'tandry-offline.db';
 
-/** Whether the cache's database file exists. If not, the app was newly installed. */
+/** Whether the database file of the cache exists. */
 export const hasOfflineCache = (): Promise<boolean> => databaseExists(databaseFileName);
 
 export const offlineCacheDatabase = memoizeAsync(async () => {

@@ -1,10 +1,7 @@
 import { createPrefetch } from '@/src/platform/createPrefetch';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
-/*
- * A small cache for the first screen. The app can read it before a database is open, which takes long in a browser. It
- * contains the data of only one owner.
- */
+/* The name under which the data for the first screen is stored. This data is available very quickly. */
 
 const storageKey = 'tandry_start_note_v1';
 const prefetchedCache = createPrefetch(() => getSecret(storageKey));
@@ -21,10 +18,10 @@ export async function readStartupCache<Content>(owner: string): Promise<Content 
   return cachedOwner === owner ? storedCache!.note : null;
 }
 
-/** Whether the last read found data of this owner. If so, the owner's data has not been deleted. */
+/** Whether the data for the first screen was loaded and belongs to this owner. */
 export const hasLoadedStartupCache = (owner: string): boolean => cachedOwner === owner;
 
-/** Call this while the owner lock is held. Otherwise, it could save data after the owner's data was deleted. */
+/** Saves the data for the first screen. Call this only inside a task of `withLocalOwnerAccess`. */
 export const writeStartupCache = (owner: string, content: unknown): Promise<void> =>
   setSecret(storageKey, JSON.stringify({ owner, note: content }));
 

@@ -3,7 +3,7 @@ import { expect } from '@playwright/test';
 import { aBill, anAccount, aTransaction } from '../records';
 import { signIn, test } from './test';
 
-test('signs up without Firebase and Google', async ({ phone, server }) => {
+test('creates an account without Firebase and Google', async ({ phone, server }) => {
   await phone.start();
   await phone.press('Chưa có tài khoản? Đăng ký');
   await phone.type('Email', 'lan@tandry.test');
@@ -18,7 +18,7 @@ test('signs up without Firebase and Google', async ({ phone, server }) => {
   await phone.see('Mình gọi bạn là gì?');
 });
 
-test('signs up even if requests for a verification code fail', async ({ phone, server }) => {
+test('creates an account even if some requests fail', async ({ phone, server }) => {
   await phone.start();
   await phone.press('Chưa có tài khoản? Đăng ký');
   await phone.type('Email', 'lan@tandry.test');
@@ -146,7 +146,7 @@ test('closes the app when the user goes back from the home screen', async ({ pho
   await expect.poll(() => phone.isOpen).toBe(false);
 });
 
-test('stops drawing the screen when nothing changes', async ({ phone }) => {
+test('does not render the screen again if nothing has changed', async ({ phone }) => {
   await phone.start();
   await phone.press('Dùng trên thiết bị, không cần tài khoản');
   for (const page of ['Chi tiêu', 'Dự định', 'Chụp']) {

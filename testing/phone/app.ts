@@ -7,7 +7,7 @@ import type { Phone } from './phone';
 import { Screen } from './screen';
 import { storageModules } from './storage';
 
-/** The JavaScript bundle of the Android app, with the names of the native functions that it can use. */
+/** The JavaScript code of the Android app, and the names of the native functions that it can use. */
 export interface AndroidBundle extends ReturnType<typeof offeredModules> {
   script: Script;
 }

@@ -100,7 +100,7 @@ export function deviceModules(phone: Phone, app: App) {
       SealedData,
       encryptAsync,
       async decryptAsync(encrypted: SealedData, key: EncryptionKey, options: EncryptionOptions) {
-        // On Android 9 and older, 16 unused bytes follow the decrypted data.
+        // Android 9 and older versions add 16 unused bytes to decrypted data.
         const unusedBytes = new Uint8Array(phone.apiLevel < 29 ? 16 : 0);
         return toOutputFormat(
           Buffer.concat([...decrypt(encrypted, key, options), unusedBytes]),
@@ -133,7 +133,7 @@ export function deviceModules(phone: Phone, app: App) {
       },
     },
     TandryBackupCrypto: {
-      // Uses a single round to save time. A real phone derives the key in 210,000 rounds.
+      // Uses only one round to save time. A real phone uses 210,000 rounds.
       deriveBackupKey: async (password: string, salt: string) =>
         createHash('sha256')
           .update(Buffer.from(password + salt))
@@ -158,7 +158,7 @@ export function deviceModules(phone: Phone, app: App) {
   };
 }
 
-/** Simulates ML Kit, which describes a position by the upper left corner and the size. */
+/** Simulates the text recognition of the phone. */
 const recognizeText = (paper: string) =>
   ocrLinesFromText(paper).map((line) => ({
     ...toMlKitLine(line),
@@ -203,7 +203,7 @@ interface UnlockOptions {
   biometricsSecurityLevel: 'weak' | 'strong';
 }
 
-/** The nonce and the additional data are encoded in base64. */
+/** The nonce and the additional data are base64 texts. */
 interface EncryptionOptions {
   nonce: string;
   additionalData?: string;

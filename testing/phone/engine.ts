@@ -5,9 +5,7 @@ import { type Context, createContext, runInContext, type Script } from 'node:vm'
 type AnyFunction = (...values: unknown[]) => unknown;
 type AnyClass = new (...values: unknown[]) => object;
 
-/**
- * An object that the app's script shares with the simulated native code. The native code can send events to the script.
- */
+/** An object that JavaScript and native code share. It can send events to JavaScript. */
 export abstract class Shared {
   declare emit: (event: string, ...values: unknown[]) => void;
 }
@@ -22,10 +20,7 @@ interface BuiltIns {
 const isClass = (value: unknown): value is AnyClass =>
   typeof value === 'function' && /^class\b/.test(Function.prototype.toString.call(value));
 
-/**
- * Simulates the JavaScript engine of the phone. Values are copied between the app's script and the simulated native
- * code.
- */
+/** Simulates the JavaScript engine of the phone. */
 export class Engine {
   readonly global: Context;
   alive = true;
@@ -34,7 +29,7 @@ export class Engine {
   private readonly counterparts = new WeakMap<object, object>();
 
   constructor(
-    /** How far the phone's clock is ahead of the real time, in milliseconds. */
+    /** The difference between the phone's clock and the real time, in milliseconds. */
     private readonly clockAheadMs: () => number,
     private readonly onError: (error: unknown) => void,
   ) {
@@ -53,7 +48,7 @@ export class Engine {
     return typeof script === 'string' ? runInContext(script, this.global) : script.runInContext(this.global);
   }
 
-  /** Runs a callback of the app's script. An uncaught error crashes the app. */
+  /** Runs a JavaScript callback. An uncaught error crashes the app. */
   call(task: () => unknown): void {
     if (!this.alive) return;
     try {
@@ -63,7 +58,7 @@ export class Engine {
     }
   }
 
-  /** Creates a native module with the given functions. Functions without an implementation do nothing. */
+  /** Creates a native module. Functions without an implementation do nothing. */
   nativeModule(name: string, names: Set<string>, implementations: object = {}): Record<string, unknown> {
     const unknownNames = Object.keys(implementations).filter((key) => !names.has(key));
     if (unknownNames.length > 0)
@@ -71,7 +66,7 @@ export class Engine {
     const module = new this.global.expo.NativeModule();
     for (const memberName of names) {
       const implementation = Reflect.get(implementations, memberName) ?? function nothing() {};
-      // Modules that are written in C++ use the objects of the script directly, without copying them.
+      // Modules that are written in C++ use JavaScript objects without copying them.
       module[memberName] = name.endsWith('Cxx') ? implementation : this.toScript(implementation);
     }
     return module;
@@ -89,7 +84,7 @@ export class Engine {
       return (...values: unknown[]) => this.call(() => value(...values.map((item) => this.toScript(item))));
     }
     if (typeof value !== 'object' || value === null) return value;
-    // The buffer isn't copied, because some native functions write into it.
+    // Doesn't copy the buffer, because some native functions write into it.
     if (ArrayBuffer.isView(value)) return Buffer.from(value.buffer, value.byteOffset, value.byteLength);
     if (types.isAnyArrayBuffer(value)) return Buffer.from(value);
     return this.counterparts.get(value) ?? this.copy(value, globalThis, (inner) => this.fromScript(inner));
@@ -123,10 +118,7 @@ export class Engine {
     };
   }
 
-  /**
-   * Returns the result later, like native functions that run on another thread. If the app has ended, it never
-   * resolves.
-   */
+  /** Returns the result of a native function. If the app has ended, the promise never resolves. */
   private async resolveLater(result: Promise<unknown>): Promise<unknown> {
     const [outcome] = await Promise.allSettled([result]);
     await nextTurn();
@@ -199,7 +191,7 @@ export class Engine {
   }
 }
 
-/** Defines the global objects that React Native and Expo provide on a phone. Runs before the app's script. */
+/** Defines the global objects that React Native and Expo provide on a phone. */
 const setupScript = `{
   const ahead = globalThis.clockAhead;
   delete globalThis.clockAhead;

@@ -2,7 +2,7 @@ import type { App } from './app';
 import { Shared } from './engine';
 import type { Phone } from './phone';
 
-/** The server address in the bundle. Requests are sent to the test's fake server instead. */
+/** The Android app contains this server address. Tests send its requests to a fake server. */
 const builtInServerUrl = 'https://stand-in.invalid';
 
 interface RequestOptions {
@@ -101,7 +101,7 @@ export function networkModules(phone: Phone, app: App) {
   return { ExpoFetchModule: { NativeRequest, NativeResponse }, WebSocketModule: webSockets };
 }
 
-/** Reads the body until it ends or the connection breaks. Like Android, reports no error for a broken connection. */
+/** Reads a reply until it ends or the connection breaks. */
 async function readAvailableBody(reply: Response): Promise<Buffer> {
   const chunks: Uint8Array[] = [];
   try {

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** The output of `expo-modules-autolinking`, which lists all packages with native code for Android. */
+/** A list of all packages with native code for Android. */
 export interface LinkedPackages {
   expo: { modules: { projects: { sourceDir: string }[] }[] };
   react: {
@@ -10,10 +10,10 @@ export interface LinkedPackages {
   };
 }
 
-/** Finds the names that an Expo module defines, for example in AsyncFunction("open") or Property("size"). */
+/** Finds the names of native functions and properties in Expo's source code. */
 const expoMemberPattern =
   /\b(?:\w*Function\w*|Property|Constant|Class)(?:<[^(]*>)?\(\s*(?:"(\w+)"|(\w+)::class)|"(\w+)" to /g;
-/** Finds the function names in the JavaScript files that describe React Native's own modules. */
+/** Finds the names of native functions in React Native's source code. */
 const specMemberPattern = /^\s+(?:\+|readonly )(\w+)\??:/gm;
 const reactMethodPattern = /@ReactMethod(?:\([^)]*\))?\s+(?:public|override|fun|final|\s)*[\w<>]+\s+(\w+)\(/g;
 
@@ -27,9 +27,7 @@ function readSources(folder: string, filePattern = /src[/\\]main[/\\].*\.(kt|jav
 const findNamesInSource = (source: string, pattern: RegExp) =>
   new Set([...source.matchAll(pattern)].map((match) => match.slice(1).find(Boolean)!));
 
-/**
- * Returns all native modules of the Android app with the names of their functions, which it finds in the source code.
- */
+/** Returns all native modules of the Android app, with the names of their functions. */
 export function offeredModules({ expo, react }: LinkedPackages) {
   const expoModules = new Map<string, Set<string>>();
   for (const { sourceDir } of expo.modules.flatMap(({ projects }) => projects)) {
@@ -39,7 +37,7 @@ export function offeredModules({ expo, react }: LinkedPackages) {
     for (const source of sources.filter(definesModule)) {
       const [, text, constant] = /\bName\((?:"(\w+)"|(\w+))\)/.exec(source) ?? [];
       const moduleName = text ?? new RegExp(`\\b${constant} = "(\\w+)"`).exec(source)?.[1];
-      // In Expo, the functions of a view belong to the module that defines the view.
+      // In Expo, the module that defines a view also contains the functions of the view.
       const viewProperties = /\bView\(/.test(source) ? ['ViewPrototypes'] : [];
       if (moduleName)
         expoModules.set(

@@ -8,10 +8,7 @@ type TextPattern = string | RegExp;
 const matchesPattern = (name: TextPattern, text: string) =>
   typeof name === 'string' ? text === name : name.test(text);
 
-/**
- * The phone's clock advances by this time after each touch. Otherwise, the app would ignore the next tap as a double
- * tap.
- */
+/** After each tap, the phone's clock advances by this time, so that the next tap isn't a double tap. */
 const touchIntervalMs = 400;
 
 /**
@@ -29,11 +26,11 @@ export class Phone {
   recognizesUser = true;
   /** The text of the receipt that the camera sees. */
   paper = '';
-  /** URLs of replies that Android might store unencrypted. This list must stay empty. */
+  /** URLs of replies that Android may store without encryption. This list must stay empty. */
   readonly cacheableUrls: string[] = [];
-  /** The file that the app shared last. The file picker returns the same file. */
+  /** The last file that the user shared from the app. The file picker returns this file. */
   sharedFile = { uri: '', name: '' };
-  /** How far the phone's clock is ahead of the real time, in milliseconds. */
+  /** The difference between the phone's clock and the real time, in milliseconds. */
   clockAheadMs = 0;
   private app: App | null = null;
   /** The error that crashed the app, or null. */
@@ -48,7 +45,7 @@ export class Phone {
     for (const folderName of ['files', 'cache']) mkdirSync(`${folder}/${folderName}`, { recursive: true });
   }
 
-  /** Starts the app. If it is already running, it is killed first. */
+  /** Starts the app. If it is already running, it is closed first. */
   async start(link: string | null = null): Promise<void> {
     this.kill();
     this.app = new App(this, link);
@@ -69,10 +66,7 @@ export class Phone {
     return this.app !== null;
   }
 
-  /**
-   * Simulates that the user leaves the app for this time, and then returns. Only the phone's clock advances, so the
-   * test doesn't wait.
-   */
+  /** Simulates that the user leaves the app and returns after the given time. The test doesn't have to wait. */
   async leaveAppFor(ms: number): Promise<void> {
     this.runningApp.emit('appStateDidChange', { app_state: 'background' });
     await pause(50);
@@ -90,13 +84,13 @@ export class Phone {
     await this.waitBetweenTouches();
   }
 
-  /** Whether a switch or checkbox is on, or an option is selected. */
+  /** Whether a switch, checkbox or option is on. */
   isOn(name: TextPattern): boolean {
     const { checked, selected } = this.findButton(name)?.props.accessibilityState ?? {};
     return Boolean(checked ?? selected);
   }
 
-  /** Types a text into a field. The keyboard stays open, as on Android. */
+  /** Types a text into a field. The keyboard stays open. */
   async type(field: TextPattern, text: string): Promise<void> {
     const view = await this.waitFor(() => this.findField(field), field);
     this.runningApp.screen.type(view, text);

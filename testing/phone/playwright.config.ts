@@ -2,7 +2,7 @@ import { defineConfig } from '@playwright/test';
 
 const workFolder = process.env.TANDRY_WORK || '.cache';
 
-/** Configures the end-to-end tests of the Android bundle, which need no browser. */
+/** Configures the tests of the Android app, which run without a browser. */
 export default defineConfig({
   outputDir: `${workFolder}/android-tests`,
   fullyParallel: true,

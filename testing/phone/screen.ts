@@ -18,7 +18,7 @@ export interface ViewNode {
   /** The type of the native view, for example RCTText. */
   view: string;
   props: ViewProps;
-  /** The object by which React identifies the view in events. */
+  /** React uses this object to identify the view in events. */
   handle: object;
   children: ViewNode[];
 }
@@ -46,15 +46,12 @@ const isModalWindow = ({ view }: ViewNode) => view === 'RCTModalHostView';
 const isHidden = ({ props }: ViewNode) =>
   props.display === 'none' || props.importantForAccessibility === 'no-hide-descendants';
 
-/**
- * Simulates the phone's screen: finds the visible views, and sends touch and keyboard events. All rows have the same
- * height.
- */
+/** Simulates the phone's screen: finds visible elements, and sends touch and keyboard events. */
 export class Screen {
   private rootViews: ViewNode[] = [];
   /** How often React has rendered the screen. */
   frameCount = 0;
-  /** The last state that was reported for each view, by view tag. It prevents duplicate events. */
+  /** The last event that was sent for each view. Prevents duplicate events. */
   private readonly sentStates = new Map<number, string>();
   private dispatch: Dispatch = () => {};
   /** The text field that has the keyboard focus, or null. */
@@ -75,10 +72,10 @@ export class Screen {
     this.engine.call(() => this.dispatch(view.handle, event, this.engine.toScript(payload) as object));
   }
 
-  /** Returns the modal window that was opened last, or the page if no window is open. */
+  /** Returns the dialog that was opened last, or the page if no dialog is open. */
   findTopWindow(): { window: ViewNode | null; views: ViewNode[] } {
     const windows: ViewNode[] = [];
-    // Removes hidden views from the page, but not their modal windows, which stay open.
+    // Removes hidden views from the page. Open dialogs are kept.
     const removeHidden = (view: ViewNode, isParentHidden: boolean): ViewNode[] => {
       if (view.view === 'RNSScreen' && view.props.activityState === 0) return [];
       const shownChildren = view.view === 'RNSScreenStack' ? view.children.slice(-1) : view.children;
@@ -95,7 +92,7 @@ export class Screen {
     return { window, views: window ? [window] : pageViews };
   }
 
-  /** Returns all visible views from top to bottom. The ancestors of each view start with its parent. */
+  /** Returns all visible views from top to bottom, each with its parent views. */
   *views(): Generator<[view: ViewNode, ancestors: ViewNode[]]> {
     function* walk(view: ViewNode, ancestors: ViewNode[]): Generator<[ViewNode, ViewNode[]]> {
       yield [view, ancestors];
@@ -122,7 +119,7 @@ export class Screen {
     this.onKeyboardChange(field !== null);
   }
 
-  /** Touches a view. As on a phone, the event goes to its innermost child. */
+  /** Sends a touch event to the innermost child of a view. */
   touch(view: ViewNode, timestamp: number): void {
     let innermostView = view;
     for (let child: ViewNode | undefined = view; child; ) {
@@ -149,7 +146,7 @@ export class Screen {
     this.sendEvent(innermostView, 'topTouchEnd', { ...touchEnd, touches: [], changedTouches: [touchEnd] });
   }
 
-  /** After each render, sends the layout of changed views, and reports windows, images and cameras that are ready. */
+  /** After each render, tells the app which views have changed and which images are loaded. */
   private sendFrameEvents(): void {
     const sendStateOnce = (view: ViewNode, state: string, event: string, payload?: object) => {
       if (this.sentStates.get(view.tag) === state) return;
@@ -175,7 +172,7 @@ export class Screen {
       view.children.forEach(walk);
     };
     this.rootViews.forEach(walk);
-    // The keyboard closes when its text field is removed.
+    // The keyboard closes when the selected text field is removed.
     const containsFocus = (view: ViewNode): boolean =>
       view.tag === this.focused?.tag || view.children.some(containsFocus);
     if (this.focused && !this.rootViews.some(containsFocus)) this.focus(null);
@@ -244,7 +241,7 @@ export class Screen {
     return new Proxy(uiManager, { get: (names, name) => Reflect.get(names, name) ?? (() => {}) });
   }
 
-  /** Creates the functions with which React gets the position and size of a view. */
+  /** Creates functions that return the position and size of a view. */
   createDomModule(): object {
     const getBox = (view: ViewNode) => [0, 100, this.sizeOf(view).width, this.sizeOf(view).height];
     return {
@@ -254,7 +251,7 @@ export class Screen {
     };
   }
 
-  /** Creates the scheduler that runs React's tasks one after another. */
+  /** Creates a scheduler that runs React's tasks one after another. */
   private createScheduler(): object {
     type Work = (isLate: boolean) => Work | undefined;
     const runTask = (task: { work: Work | null }) => {

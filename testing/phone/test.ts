@@ -41,7 +41,7 @@ export const test = base.extend<PhoneFixtures, { build: AndroidBundle }>({
   },
 });
 
-/** Signs in with an existing account and declines analytics. */
+/** Signs in with an existing account and doesn't allow analytics. */
 export async function signIn(phone: Phone, { email, password }: { email: string; password: string }) {
   await phone.start('tandry:///login');
   await phone.type('Email hoặc số điện thoại', email);

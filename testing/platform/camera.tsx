@@ -5,7 +5,7 @@ import type { CameraPermission, LiveCameraProps } from '@/src/platform/camera';
 /** Simulates the phone's camera. If `startError` is not null, the camera can't start. */
 export const fakeCamera = {
   permission: { granted: true, canAskAgain: true } as CameraPermission,
-  /** Whether the user allows the camera when the app asks. */
+  /** Whether the user allows the app to use the camera. */
   grants: true,
   photo: { uri: 'file:///cache/photo.jpg' } as { uri: string } | Error,
   startError: null as string | null,

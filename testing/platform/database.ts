@@ -28,10 +28,7 @@ export const onDatabaseBusy = (_listener: (busy: boolean) => void) => () => {};
 type GetError = (sql: string, database: string) => Error | null;
 let getSimulatedError: GetError | null = null;
 
-/**
- * Simulates database errors: a statement fails if `when` returns an error for it. Opening a database counts as the
- * statement "OPEN". `failDatabase(null)` ends the simulation.
- */
+/** Makes database statements fail if `when` returns an error for them. `failDatabase(null)` ends the simulation. */
 export function failDatabase(when: GetError | null): void {
   getSimulatedError = when;
 }

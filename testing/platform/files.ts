@@ -26,9 +26,7 @@ type FileOperation =
 type GetError = (call: FileOperation, uri: string) => Error | null;
 let getSimulatedError: GetError | null = null;
 
-/**
- * Simulates file errors: an operation fails if `when` returns an error for it. `failFiles(null)` ends the simulation.
- */
+/** Makes file operations fail if `when` returns an error for them. `failFiles(null)` ends the simulation. */
 export function failFiles(when: GetError | null): void {
   getSimulatedError = when;
 }

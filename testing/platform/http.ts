@@ -1,6 +1,6 @@
 import { runInThisContext } from 'node:vm';
 
-// Restores Node's `fetch`, because Jest's preset installs a version that needs a native module.
+// Uses Node's own `fetch`, because the version from Jest doesn't work here.
 globalThis.fetch = runInThisContext('fetch');
 
 export * from '../../src/platform/http';

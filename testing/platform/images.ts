@@ -5,7 +5,7 @@ import type { EditedImage, EditOptions, ImageSize, ImageStep } from '@/src/platf
 /** The size of each simulated image, by URI. */
 export const fakeImages = new Map<string, ImageSize>();
 
-/** Simulates editing an image. The new file only contains a description of the changes, not a real image. */
+/** Simulates editing an image. The new file contains only a description of the edits. */
 export async function editImage(
   uri: string,
   steps: ImageStep[],

@@ -8,7 +8,7 @@ import type {
 /** The notifications of the simulated phone. Tests can set and check them. */
 export const fakeNotifications = {
   permission: true,
-  /** Whether the user allows notifications when the app asks. */
+  /** Whether the user allows the app to send notifications. */
   grants: true,
   channels: new Map<string, NotificationChannel>(),
   scheduled: new Map<string, LocalNotification & { at: Date }>(),

@@ -2,7 +2,7 @@ import type { PhoneAuthDriver } from '@/src/platform/phoneAuth';
 
 let phoneAuthDriver: PhoneAuthDriver | null = null;
 
-/** Sets the driver that verifies phone numbers. Null means that the app has none. */
+/** Sets the function that verifies phone numbers. Null means that the app has none. */
 export function setPhoneAuthDriver(next: PhoneAuthDriver | null): void {
   phoneAuthDriver = next;
 }

@@ -1,13 +1,13 @@
 import type { Question, QuestionStyle } from '@/src/platform/questions';
 
-/** All questions that the app has asked, in order. */
+/** All questions that the app has asked the user. */
 export const askedQuestions: Question<string>[] = [];
 
 const nextAnswerIds: (string | null)[] = [];
 
 export const setQuestionStyle = (_style: QuestionStyle): void => {};
 
-/** Sets the user's answers to the next questions, in order. Questions without an answer are dismissed. */
+/** Sets the user's answers to the next questions. Null means that the user closes the question. */
 export function answerNext(...ids: (string | null)[]): void {
   nextAnswerIds.splice(0, nextAnswerIds.length, ...ids);
 }

@@ -1,9 +1,9 @@
 import type { ScreenLockLevel, UnlockPrompt } from '@/src/platform/screenLock';
 
-/** Simulates the phone's screen lock. `outcome` is the result of the next unlock prompt. */
+/** Simulates the screen lock of the phone. `outcome` is the result of the next attempt to unlock it. */
 export const fakeScreenLock = {
   level: 'none' as ScreenLockLevel,
-  /** If this is an Error, the phone can't show the prompt. */
+  /** An Error means that the phone can't ask the user to unlock it. */
   outcome: { success: true } as { success: boolean; reason?: string } | Error,
   prompts: [] as UnlockPrompt[],
 };

@@ -6,10 +6,7 @@ export const storedSecrets = testPhone.secrets;
 type GetError = (call: 'get' | 'set' | 'delete', key: string) => Error | null;
 let getSimulatedError: GetError | null = null;
 
-/**
- * Simulates errors of the secret storage: a call fails if `when` returns an error for it. `failSecrets(null)` ends the
- * simulation.
- */
+/** Makes the secret storage fail if `when` returns an error. `failSecrets(null)` ends the simulation. */
 export function failSecrets(when: GetError | null): void {
   getSimulatedError = when;
 }

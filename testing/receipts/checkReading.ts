@@ -6,13 +6,10 @@ import type { ExpectedReading } from './sampleReceipts';
 export const checkedFields = ['total', 'date', 'merchant', 'items'] as const;
 export type CheckedField = (typeof checkedFields)[number];
 
-/** A wrong value is "flagged" if the app asks the user to check it, and "unnoticed" if it doesn't. */
+/** A wrong value is "flagged" if the app asks the user to check it. If not, it is "unnoticed". */
 export type FieldResult = 'correct' | 'flagged' | 'unnoticed';
 
-/**
- * Compares what the app has read with the expected values. If the total is cut off in the photo, missing values count
- * as correct.
- */
+/** Compares the values that the app has read from a receipt with the expected values. */
 export function checkReading(
   draft: ReceiptDraft,
   expected: ExpectedReading,
@@ -22,14 +19,14 @@ export function checkReading(
   const itemTotal = lineItems.reduce((partialSum, { total }) => partialSum + total, 0);
   const getFieldResult = (isCorrect: boolean, isFlagged: boolean): FieldResult =>
     isCorrect ? 'correct' : needsReview || isFlagged ? 'flagged' : 'unnoticed';
-  // If the app warns about the currency of the receipt, it does not accept the total.
+  // The app doesn't use the total if it warns about the currency of the receipt.
   const hasCurrencyWarning = receiptCurrencyWarning(draft.rawText) !== null;
   return {
     total: getFieldResult(
       !hasCurrencyWarning && (amount === expected.total || (isTotalCutOff && amount === null)),
       hasCurrencyWarning,
     ),
-    // The app always reports a missing date, and items that don't add up to the total.
+    // The app always warns about a missing date, and about items that don't match the total.
     date: getFieldResult(date?.slice(0, 10) === expected.date, date === null),
     merchant: getFieldResult(isSameText(merchant ?? '', expected.merchant), false),
     items: getFieldResult(isTotalCutOff || haveSameItems(draft, expected), itemTotal !== amount),

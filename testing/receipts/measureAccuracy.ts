@@ -10,7 +10,7 @@ import { readPhoto } from './readPhoto';
 import { photoSettings, renderPhoto } from './renderPhoto';
 import { sampleReceipts } from './sampleReceipts';
 
-// This program is started by scripts/receipts.mjs, which sets APP_URL.
+// To run this program, use scripts/receipts.mjs.
 
 const parallelPageCount = 2;
 const timeLimitFactor = 10;
@@ -19,7 +19,7 @@ const searchWords = positionals.filter((word) => word !== 'hard');
 const allPhotos = positionals.includes('hard')
   ? hardPhotoSettings.flatMap((settings, settingsIndex) =>
       sampleReceipts
-        // Without search words, each hard photo is only rendered for a third of the receipts, to save time.
+        // Renders only some of the hard photos, to save time.
         .filter(
           (_, receiptIndex) =>
             searchWords.length > 0 ||
@@ -57,7 +57,7 @@ const unnoticedErrors: string[] = [];
 
 async function measureAccuracy(): Promise<void> {
   const launchBrowser = () => chromium.launch({ executablePath: process.env.CHROMIUM });
-  // Uses two browsers, so that rendering photos doesn't slow down reading them.
+  // Uses one browser to read photos and another to render them, because rendering is slow.
   const [readerBrowser, renderBrowser] = await Promise.all([launchBrowser(), launchBrowser()]);
   await Promise.all(
     Array.from({ length: parallelPageCount }, () => readPhotos(readerBrowser, renderBrowser)),
@@ -88,7 +88,7 @@ async function readPhotos(readerBrowser: Browser, renderBrowser: Browser): Promi
     if (values.save) savePhoto(values.save, name, jpeg, { ...receipt.expected, corners });
     const reading = await readPhoto(page, jpeg, timeLimitFactor).catch((error: Error) => error);
     if (reading instanceof Error) {
-      // If the app can't read a photo, the user has to type everything, so all fields count as flagged.
+      // If the app can't read the photo, the user has to enter all values by hand.
       for (const field of checkedFields) resultCounts[field].flagged += 1;
       console.log(name.padEnd(32), reading.message.split('\n')[0]);
       continue;
@@ -112,7 +112,7 @@ async function readPhotos(readerBrowser: Browser, renderBrowser: Browser): Promi
   }
 }
 
-/** Saves the photo, and a JSON file with the expected values and the corners of the paper. */
+/** Saves a photo, and a JSON file with the expected values. */
 function savePhoto(folder: string, name: string, jpeg: Buffer, expected: object): void {
   mkdirSync(folder, { recursive: true });
   const file = join(folder, name.replaceAll(/\W+/g, '-'));

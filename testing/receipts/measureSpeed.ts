@@ -7,17 +7,17 @@ import { readPhoto } from './readPhoto';
 import { photoSettings, renderPhoto } from './renderPhoto';
 import { sampleReceipts } from './sampleReceipts';
 
-// This program is started by scripts/bench/reading.mjs.
+// To run this program, use scripts/bench/reading.mjs.
 
 const timeLimitFactor = 10;
 
 declare global {
   var tesseractWorker: TesseractPackage.Worker;
-  /** Counts how often the app found no total on the detected receipt, and therefore read the whole photo. */
+  /** Counts how often the app read the whole photo, because it found no total on the detected receipt. */
   var wholePhotoReadingCount: number;
 }
 
-/** Each function renders a photo with different camera and paper settings. `index` selects the receipt. */
+/** Each function renders a photo with different settings. `index` selects the receipt. */
 const photoRenderers = [
   ...photoSettings.map(
     (settings) => (browser: Browser, index: number) => renderPhoto(browser, getReceipt(index), settings),
@@ -44,7 +44,7 @@ async function measureSpeed(): Promise<void> {
     await page.evaluate(() => {
       globalThis.wholePhotoReadingCount = 0;
     });
-    // Alternates two measurements, so that other work on the machine affects them equally.
+    // Repeats both measurements in turn, so that other programs slow them equally.
     const { durationMs } = await readPhoto(page, photo, timeLimitFactor);
     const tesseractMs = await page.evaluate(async (jpeg) => {
       const start = performance.now();

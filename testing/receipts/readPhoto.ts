@@ -5,10 +5,7 @@ import {
   scanReceiptSession,
 } from '@/src/receipts/capture/scanReceiptSession';
 
-/**
- * Reads a receipt like the app does, with the text recognizer of an open browser page. `timeLimitFactor` extends all
- * time limits for slow machines.
- */
+/** Reads a photo of a receipt in the browser. `timeLimitFactor` gives slow machines more time. */
 export async function readPhoto(page: Page, photo: Buffer, timeLimitFactor = 1): Promise<ReceiptScanResult> {
   const uri = await page.evaluate(async (jpeg) => {
     const file = await fetch(`data:image/jpeg;base64,${jpeg}`);

@@ -6,27 +6,27 @@ export interface PhotoSettings {
   name: string;
   /** The width of the photo in pixels. */
   width: number;
-  /** How much of the photo's width or height the paper fills, from 0 to 1. */
+  /** How much of the photo the paper fills, from 0 to 1. */
   paperFillRatio: number;
   background: keyof typeof backgrounds;
-  /** How far the phone was turned, in degrees clockwise. */
+  /** The clockwise rotation of the phone in degrees. */
   phoneRotation?: 90 | 180 | 270;
   /** The rotation of the paper in degrees. */
   paperAngle?: number;
-  /** How far the camera is tilted, in degrees. This makes the far end of the paper look narrower. */
+  /** How far the camera is tilted, in degrees. */
   cameraAngle?: number;
   isCreased?: boolean;
-  /** Whether the print has faded. */
+  /** Whether the printed text has faded. */
   isFaded?: boolean;
-  /** Whether there is only weak light, from one side. */
+  /** Whether the light is weak. */
   isDim?: boolean;
-  /** The strength of the blur, in pixels of a photo that is 750 pixels wide. */
+  /** The strength of the blur, in pixels. */
   blurPx?: number;
-  /** Whether the lower end of the receipt, with the total, is outside the photo. */
+  /** Whether the photo doesn't show the lower end of the receipt. */
   isCutOff?: boolean;
 }
 
-/** The colors of each background, and its number of color spots in both directions. */
+/** The surfaces on which a receipt can lie, with their colors. */
 const backgrounds = {
   wood: { dark: [96, 62, 38], light: [168, 122, 84], columns: 5, rows: 160 },
   stone: { dark: [88, 90, 94], light: [186, 186, 182], columns: 70, rows: 94 },
@@ -97,7 +97,7 @@ const renderHtml = (
   <div id="lamp"></div>
   <canvas id="noise"></canvas>`;
 
-/** Runs in the browser. Draws the background and the noise of the camera, and places the paper. */
+/** Draws the background of the photo and places the paper on it. Runs in the browser. */
 function drawSurroundings({ settings, background }: { settings: PhotoSettings; background: Background }) {
   const noise = { dark: [0, 0, 0], light: [255, 255, 255], columns: innerWidth, rows: innerHeight };
   for (const [id, { dark, light, columns, rows }] of Object.entries({ background, noise })) {

@@ -1,7 +1,7 @@
 /** The values that the app should read from a receipt. */
 export interface ExpectedReading {
   merchant: string;
-  /** In the format YYYY-MM-DD. */
+  /** The date of the receipt as YYYY-MM-DD. */
   date: string;
   total: number;
   items: { name: string; quantity: number; total: number }[];

@@ -5,8 +5,7 @@ import { runOnce } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
 
 /**
- * Creates functions that read and change a document of the user. A change is rejected if it was made to an older
- * revision of the document.
+ * Creates functions that read and change a document of the user. They reject changes to an old version of the document.
  */
 function createRevisedDocument<Document extends { revision: number }>(
   name: string,
@@ -48,13 +47,13 @@ const settlementDocument = createRevisedDocument('settlements', parseSettlementD
 
 const isRevision = isIntegerBetween(0, Number.MAX_SAFE_INTEGER - 1);
 
-/** Returns 100 for US dollars, because a dollar has 100 cents, and the corresponding number for other currencies. */
+/** Returns the number of cents in a dollar, or the same for another currency. */
 function getSubunitsPerUnit(currency: string): number {
   const formatter = new Intl.NumberFormat('en', { style: 'currency', currency });
   return 10 ** (formatter.resolvedOptions().maximumFractionDigits ?? 2);
 }
 
-/** Returns all wallets and transactions of the user, the newest transaction first. */
+/** Returns all wallets and transactions of the user. The newest transaction comes first. */
 function getLedger({ tables, user, now: asOf }: ServerCall) {
   const wallets = tables.all('wallets').filter(({ userId }) => userId === user.id);
   const subunitsByWallet = new Map(

@@ -2,10 +2,7 @@ import { generateKeyPairSync, randomBytes, sign } from 'node:crypto';
 import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/**
- * Returns the private key and the certificate of the fake server as one PEM text. They are created once for each
- * machine.
- */
+/** Returns the private key and the certificate of the fake server. */
 export function getCertificate(): string {
   const folder = process.env.TANDRY_WORK || join(__dirname, '../../.cache');
   const certificateFile = join(folder, 'fake-server.pem');
@@ -14,7 +11,7 @@ export function getCertificate(): string {
     const temporaryFile = `${certificateFile}.${process.pid}`;
     writeFileSync(temporaryFile, makeCertificate(), { mode: 0o600 });
     try {
-      // If several servers start at the same time, all use the first file. linkSync() fails if the file exists.
+      // If several servers start at the same time, they all use the same certificate.
       linkSync(temporaryFile, certificateFile);
     } catch (error) {
       if (!existsSync(certificateFile)) throw error;
@@ -25,7 +22,7 @@ export function getCertificate(): string {
   return readFileSync(certificateFile, 'utf8');
 }
 
-/** Encodes a value of a certificate in the ASN.1 format: its type, its length and its content. */
+/** Encodes a value of the certificate in the ASN.1 format. */
 function encodeAsn1(tag: number, ...parts: Uint8Array[]): Buffer {
   const content = Buffer.concat(parts);
   const { length } = content;

@@ -44,14 +44,14 @@ function createCollectionRoutes<Table extends FinanceTable>({
   table: Table;
   singularName: string;
   pluralName?: string;
-  /** Checks for the fields that are required to create a record. */
+  /** The fields that a new record must have. */
   requiredFields: FieldChecks;
   optionalFields?: FieldChecks;
-  /** Checks for fields that can be updated, but not set when the record is created. */
+  /** The fields that can only be set after the record was created. */
   updateOnlyFields?: FieldChecks;
-  /** Values for fields that are missing in the request. */
+  /** Default values for missing fields. */
   defaults: Partial<Rows[Table]>;
-  /** Throws if the record doesn't fit the user's other records, for example if its category is missing. */
+  /** Throws if the record refers to something that doesn't exist, such as a missing category. */
   checkReferences?(call: ServerCall, fields: Partial<Rows[Table]>): void;
 }): Routes {
   const createReply = (row: Rows[Table]) => ({ [singularName]: withoutUserId(row) });

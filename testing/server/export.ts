@@ -12,7 +12,7 @@ import { addRecord, getOwnRecords, getUndeletedRecords } from './records';
 import { RequestError, type Routes, type ServerCall } from './routing';
 import type { FinanceTable } from './tables';
 
-/** Returns a number that changes whenever the user's finances change. */
+/** Returns a number that changes whenever the user changes a record. */
 const getRevision = (call: ServerCall) =>
   financeTables.reduce(
     (sum, table) => sum + getOwnRecords(call, table).reduce((tableSum, { version }) => tableSum + version, 0),
@@ -150,7 +150,7 @@ function readImport({ tables, user }: ServerCall, input: unknown): FinanceExport
   return data;
 }
 
-/** Replaces all finances of the user. The new records get new ids, because the file may come from another account. */
+/** Replaces all records of the user with those from a file. All records get new ids. */
 function replaceFinances(call: ServerCall, data: FinanceExportData): void {
   for (const table of financeTables)
     for (const { id } of getOwnRecords(call, table)) call.tables.remove(table, id);
@@ -213,7 +213,7 @@ function replaceFinances(call: ServerCall, data: FinanceExportData): void {
     }
     if (entry.receiptPath) addReceipt(call, id, entry);
   };
-  // Refunds are added last, because they refer to their expense.
+  // Adds refunds last, because each refund needs its expense.
   for (const transaction of data.entries.filter(({ refundOf }) => !refundOf)) addTransaction(transaction);
   for (const transaction of data.entries.filter(({ refundOf }) => refundOf)) addTransaction(transaction);
 
@@ -288,7 +288,7 @@ function addReceipt(
   });
 }
 
-/** Routes that export and restore all finances of a user. */
+/** Routes that export and restore all records of a user. */
 export const exportRoutes: Routes = {
   'GET /v1/export': createExport,
   'GET /v1/finance/snapshot': (call) => ({ revision: getRevision(call) }),

@@ -2,36 +2,36 @@ import { pick, seededRandom } from '../random';
 import { createMatcher } from './routing';
 
 export type Fault =
-  /** The connection breaks. The request has no effect. */
+  /** The connection breaks. The server doesn't process the request. */
   | 'disconnect'
-  /** The server never replies. The request has no effect. */
+  /** The server never replies, and doesn't process the request. */
   | 'ignore'
-  /** The request takes effect, but the connection breaks before the reply. */
+  /** The server processes the request, but the connection breaks before the reply. */
   | 'lose-reply'
-  /** The request takes effect, but the server never replies. */
+  /** The server processes the request, but never replies. */
   | 'withhold-reply'
-  /** The request takes effect, but the connection breaks in the middle of the reply. */
+  /** The server processes the request, but the connection breaks during the reply. */
   | 'cut-reply'
-  /** The request takes effect, but a gateway replies with a timeout. */
+  /** The server processes the request, but the reply is a timeout error. */
   | 'gateway-timeout'
-  /** A Wi-Fi hotspot replies with its own page and status 200. The request has no effect. */
+  /** A Wi-Fi login page replies instead of the server. */
   | 'web-page'
   /** The request succeeds, but the realtime feed disconnects. */
   | 'drop-feed'
-  /** The request succeeds, but the reply is delayed by a number of milliseconds, or until a promise resolves. */
+  /** The request succeeds, but the reply is delayed. */
   | { delay: number | Promise<void> }
-  /** The server replies with this status. The request has no effect. */
+  /** The server replies with this HTTP status, and doesn't process the request. */
   | 401
   | 409
   | 429
   | 500;
 
 export interface FaultRule {
-  /** The requests that fail, for example "PATCH /v1/accounts/:id" or "* /v1/*". By default, all requests. */
+  /** The requests that fail, for example "PATCH /v1/accounts/:id". By default, all requests fail. */
   on?: string;
-  /** How the requests fail. If there are several faults, one is chosen at random for each request. */
+  /** How the requests fail. If there are several faults, each request gets a random one. */
   fault: Fault | Fault[];
-  /** The maximum number of requests that fail. By default 1, or unlimited if `chance` is below 1. */
+  /** How many requests fail at most. */
   times?: number;
   /** The probability that a request fails, from 0 to 1. */
   chance?: number;
@@ -47,11 +47,11 @@ const addCharacterToHash = (hash: number, character: string) =>
 export class FaultInjector {
   private rules: ((request: string) => Fault | null)[] = [];
 
-  /** Adds a rule, and returns a function that removes it. */
+  /** Makes some requests fail. Returns a function that ends this. */
   addRule({ on = '*', fault, times, chance = 1, seed = 1, onRequest }: FaultRule): () => void {
     const matchesRequest = createMatcher(on);
     const randomSources = new Map<string, () => number>();
-    /** Each endpoint has its own random numbers, because requests can arrive in a different order each time. */
+    /** Each endpoint has its own random numbers, because the order of the requests can differ. */
     const getRandomSource = (request: string) => {
       const endpoint = request.replace(/[0-9a-f]{8}-[0-9a-f-]{27}/g, '');
       const randomSource =

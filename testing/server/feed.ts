@@ -4,7 +4,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import type { Change, Tables } from './tables';
 import { readAccessToken } from './users';
 
-/** The subscription of a client to changes in one database table. `filter` limits it to some rows. */
+/** A client that wants to receive the changes of a database table. */
 interface FeedSubscription {
   id: number;
   event: string;
@@ -32,7 +32,7 @@ type Message = [
 /** "silent" means that clients receive no changes. "shut" means that they can't connect. */
 export type FeedState = 'open' | 'silent' | 'shut';
 
-/** Simulates Supabase's realtime feed. Users only receive changes to their own rows. */
+/** Simulates Supabase's realtime feed, which tells users about changes to their records. */
 export class Feed {
   private readonly server = new WebSocketServer({ noServer: true });
   private channels: Channel[] = [];
@@ -66,9 +66,7 @@ export class Feed {
     this.channels = [];
   }
 
-  /**
-   * Disconnects all clients, so that they notice the new state. If the feed becomes silent, they must not notice it.
-   */
+  /** Changes the state of the feed. Clients don't notice when it becomes silent. */
   setState(state: FeedState): void {
     this.state = state;
     if (state !== 'silent') this.disconnectAll();
@@ -105,7 +103,7 @@ export class Feed {
   ): void {
     const changedRow = after ?? before;
     if (!changedRow?.userId) return;
-    // Only ids are sent, because the app loads the record through the REST API.
+    // Sends only ids, because the app loads the record from the server.
     const record = { id, user_id: changedRow.userId };
     const eventType = before ? (after ? 'UPDATE' : 'DELETE') : 'INSERT';
     const subscriptionIds = subscriptions

@@ -25,7 +25,7 @@ export function readFields<Required extends FieldChecks, Optional extends FieldC
   return body as Values<Required> & Partial<Values<Optional>>;
 }
 
-/** Most emoji count as one character, although their `length` is 2. */
+/** Counts most emoji as one character. */
 const isTextWithin = (text: string, maxLength: number) =>
   text.length <= maxLength || [...text].length <= maxLength;
 

@@ -34,7 +34,7 @@ const createSignedLink: Route = (call) => {
   return { signedURL: `/object/sign/${id}?token=${token}` };
 };
 
-/** Routes of Supabase's file storage, with private files and signed links that expire. */
+/** Simulates the file storage of Supabase. */
 export const fileRoutes: Routes = {
   'POST /storage/v1/object/sign/:bucket/*': createSignedLink,
   'GET /storage/v1/object/sign/*': (call) => {

@@ -2,12 +2,12 @@ import type { GuestFinance } from '@/src/ledger/guestFinance';
 import { getPlan } from './planning';
 import type { FinanceTable, Rows, Tables } from './tables';
 
-/** Adds all records of a finance document to an account. */
+/** Adds all records in `document` to an account. */
 export function fillAccount(tables: Tables, userId: string, document: Partial<GuestFinance>): void {
   const { accounts = [], categories = [], transactions = [], budgets = [], bills = [] } = document;
   const { subscriptions = [], splits = {} } = document;
 
-  // Built-in categories are matched by name, because they have different ids in each account.
+  // Finds built-in categories by name, because their ids are different in each account.
   const ownCategories = tables.all('categories').filter((category) => category.userId === userId);
   const accountCategoryIds = new Map(
     categories.map(({ id, name }) => [

@@ -1,7 +1,7 @@
 import type { Routes } from './routing';
 
 export const forecastRoutes: Routes = {
-  /** Works without signing in, but fails if the request has an invalid token. */
+  /** Users don't have to sign in for this route. */
   'GET /v1/forecast/settings': (call) => ({
     ...call.settings.forecast,
     signedIn: Boolean(call.headers.authorization && call.user),

@@ -7,18 +7,16 @@ import { readAccessToken } from './users';
 
 type ServerContext = Pick<ServerCall, 'tables' | 'settings' | 'deliverCode'>;
 
-/** Whether the fake server handles this path. All other paths belong to the app. */
+/** Returns true if the fake server handles this path, and false if the path belongs to the app. */
 export const isServerPath = (path: string) =>
   /^\/(v1|auth\/v1|storage|realtime|phone-proof|downloads)\/|^\/(release\.json|terms|privacy)$/.test(path);
 
-/**
- * Closes the connection after the start of a reply. If there was no reply at all, browsers would repeat the request.
- */
+/** Closes the connection in the middle of a reply. Browsers would repeat a request that gets no reply at all. */
 export function breakConnection({ socket }: IncomingMessage): void {
   socket.end('HTTP/', () => socket.destroy());
 }
 
-/** Replies to a request, or simulates a fault. */
+/** Replies to a request, or simulates an error. */
 export async function handleRequest(
   request: IncomingMessage,
   response: ServerResponse,
@@ -103,12 +101,12 @@ function toReply(result: object): HttpReply {
   if (result instanceof HttpReply) return result;
   const jsonHeaders = { 'content-type': 'application/json; charset=utf-8' };
   if (!(result instanceof RequestError)) return new HttpReply(200, jsonHeaders, JSON.stringify(result));
-  // The Supabase client expects the code in `error_code`.
+  // The Supabase client expects the error code in `error_code`.
   const { status, message, code } = result;
   return new HttpReply(status, jsonHeaders, JSON.stringify({ error: message, code, error_code: code }));
 }
 
-/** Allows web pages from any address to use the server. */
+/** Allows all websites to use the fake server. */
 export function allowAllOrigins(request: IncomingMessage, response: ServerResponse): void {
   response.setHeader('access-control-allow-origin', '*');
   response.setHeader('access-control-expose-headers', '*');

@@ -60,7 +60,7 @@ const createReply = (row: Rows['keepsakes']) => ({ keepsake: withoutUserId(row) 
 export const keepsakeRoutes: Routes = {
   'GET /v1/keepsakes': (call) => ({ keepsakes: getUndeletedRecords(call, 'keepsakes').map(withoutUserId) }),
 
-  // The device chooses the id, so a repeated request doesn't create a second keepsake.
+  // The app chooses the id, so a repeated request doesn't create a second keepsake.
   'POST /v1/keepsakes': (call) => {
     const input = readFields(call.body, { id: isId, ...requiredFields });
     const existingKeepsake = call.tables.get('keepsakes', input.id);

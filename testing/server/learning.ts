@@ -20,13 +20,13 @@ function getConsent({ tables, user }: ServerCall) {
   return { accepted, generation, policyVersion: 1 };
 }
 
-/** Deletes the AI explanations that the user has requested. They still count toward the daily limit. */
+/** Deletes the user's AI explanations. They still count toward the daily limit. */
 function deleteExplanations(call: ServerCall) {
   for (const job of getOwnRows(call, 'learning_jobs'))
     call.tables.put('learning_jobs', { ...job, gone: true });
 }
 
-/** Returns the state of a requested AI explanation. It is ready after some time, and expires after a day. */
+/** Returns the state of an AI explanation, for example "completed" or "expired". */
 function getJobState({ createdAt }: Rows['learning_jobs'], { now, settings }: ServerCall) {
   const ageMs = Date.parse(now) - Date.parse(createdAt);
   const { durationMs, statementIds } = settings.learningExplanation;
@@ -40,7 +40,7 @@ function getJobState({ createdAt }: Rows['learning_jobs'], { now, settings }: Se
   return { status, statementIds: [] };
 }
 
-/** Returns the user's lesson reviews and weekly practice as two lists. */
+/** Returns the user's lesson reviews and weekly practice. */
 function getActivity(call: ServerCall) {
   const events = getOwnRows(call, 'learning_activity').map(({ event }) => event);
   const getEventsOfKind = (wantedKind: string) =>

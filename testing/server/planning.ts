@@ -15,7 +15,7 @@ export function getPlan(tables: Tables, userId: string): Rows['plans'] {
 
 const getUserPlan = ({ tables, user }: ServerCall) => getPlan(tables, user.id);
 
-/** Puts the user's records into the format of device-only mode, because the planning functions need it. */
+/** Converts the user's records to the format of device-only mode. */
 function buildFinanceDocument(call: ServerCall): GuestFinance {
   const splits: GuestFinance['splits'] = {};
   for (const split of getUndeletedRecords(call, 'transaction_splits')) {
@@ -41,7 +41,7 @@ function applyMutation(call: ServerCall, mutation: GuestMutation): object {
   return {};
 }
 
-/** Throws if the user has closed the month of the transaction. */
+/** Throws if the user has already closed the month of this transaction. */
 export function rejectClosedMonth(call: ServerCall, { occurredAt }: { occurredAt: string }): void {
   if (Object.hasOwn(getUserPlan(call).planningCloses, getUtcMonth(occurredAt))) {
     throw new RequestError(409, 'This month is closed');
@@ -49,7 +49,7 @@ export function rejectClosedMonth(call: ServerCall, { occurredAt }: { occurredAt
 }
 
 export const planningRoutes: Routes = {
-  /** Returns only budgets that have their own limit for the requested month. */
+  /** Returns only budgets with a limit for this month. */
   'GET /v1/planning': (call) => {
     const month = call.query.get('month');
     if (!isMonth(month)) throw new RequestError(400, 'Invalid month');

@@ -71,7 +71,7 @@ export const profileRoutes: Routes = {
     return { deleted: true };
   },
 
-  /** Needs no idempotency key, because a repeated request changes nothing. */
+  /** This request can be repeated safely. */
   'POST /v1/onboarding': (call) => {
     const { tables, user, body } = call;
     const { displayName, persona, goal, currencyCode, walletName, openingBalance } = readFields(body, {

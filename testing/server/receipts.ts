@@ -61,7 +61,7 @@ const isLineItem = (value: unknown): value is LineItem =>
 const addItemIds = (items: LineItem[]) => items.map((item) => ({ id: randomUUID(), ...item }));
 const getReceiptStatus = (reviewRequired: boolean) => (reviewRequired ? 'review_required' : 'confirmed');
 
-/** Returns the user's receipts, except those of archived transactions. */
+/** Returns the user's receipts. Receipts of archived transactions are not included. */
 const getUndeletedReceipts = (call: ServerCall) =>
   getUndeletedRecords(call, 'receipts').filter(
     ({ transactionId }) => !call.tables.get('transactions', transactionId)?.deletedAt,
@@ -75,7 +75,7 @@ export const receiptRoutes: Routes = {
     const rows = getUndeletedReceipts(call).filter(
       (row) => !transactionId || row.transactionId === transactionId,
     );
-    // Only the reply for a single receipt includes its line items.
+    // The list of receipts doesn't include their line items.
     return { receipts: rows.map(withoutUserId).map(({ lineItems: _, ...receipt }) => receipt) };
   },
   'GET /v1/receipts/:id': (call) => createReply(findRecord(call, 'receipts', call.params.id)),

@@ -8,8 +8,8 @@ import { addRecord, findRecord, getUndeletedRecords, updateRecord } from './reco
 import { RequestError, type Routes, type ServerCall } from './routing';
 
 /**
- * Marks the selected transactions as reconciled. If their balance differs from the statement, adds a transaction for
- * the difference.
+ * Marks transactions as reconciled. If the balance differs from the bank statement, adds a transaction for the
+ * difference.
  */
 function reconcile(call: ServerCall, input: ReturnType<typeof readReconciliationRequest>) {
   const { accountId, statementDate, statementBalance, selectedTransactionIds, reason } = input;
@@ -22,7 +22,7 @@ function reconcile(call: ServerCall, input: ReturnType<typeof readReconciliation
     [transaction.accountId, transaction.destinationAccountId].includes(wallet.id),
   );
   const selectedTransactions = transactions.filter((transaction) => selectedIds.has(transaction.id));
-  // In western time zones, the statement date ends on the next day in UTC.
+  // In America, the day of the statement ends later than in UTC.
   const statementEndTime = `${addDays(statementDate, 1)}T12:00:00.000Z`;
   if (
     selectedTransactions.length < selectedIds.size ||
@@ -79,7 +79,7 @@ const readReconciliationRequest = (body: unknown) =>
   });
 
 export const reconciliationRoutes: Routes = {
-  /** If the request is repeated with the same `requestId`, it gets the first reply again. */
+  /** A repeated request gets the first reply again. */
   'POST /v1/reconciliations': (call) => {
     const { tables, user } = call;
     const input = readReconciliationRequest(call.body);

@@ -17,7 +17,7 @@ export const getUndeletedRecords = <Table extends FinanceTable>(
   table: Table,
 ): Rows[Table][] => getOwnRecords(call, table).filter((row) => !row.deletedAt);
 
-/** Returns a record of the user. Throws an error with this HTTP status if it is missing or archived. */
+/** Returns a record of the user. Throws if it is missing or archived. */
 export function findRecord<Table extends FinanceTable>(
   { tables, user }: ServerCall,
   table: Table,
@@ -39,7 +39,7 @@ export function addRecord<Table extends FinanceTable>(
   return tables.put(table, row as unknown as Rows[Table]);
 }
 
-/** Updates a record. Throws if it has changed since `expectedVersion`. */
+/** Updates a record. Throws if its version isn't `expectedVersion`. */
 export function updateRecord<Table extends FinanceTable>(
   { tables, now }: ServerCall,
   table: Table,
@@ -51,7 +51,7 @@ export function updateRecord<Table extends FinanceTable>(
   return tables.put(table, { ...row, ...fields, version: row.version + 1, updatedAt: now });
 }
 
-/** Marks a record as deleted. The request must name its current version. */
+/** Archives a record. Throws if the request contains an old version number. */
 export function archiveRecord<Table extends FinanceTable>(call: ServerCall, table: Table): Rows[Table] {
   const expectedVersion = Number(call.query.get('expectedVersion') ?? Number.NaN);
   if (!Number.isInteger(expectedVersion)) throw new RequestError(400, 'Invalid expectedVersion');
@@ -65,7 +65,7 @@ export function archiveRecord<Table extends FinanceTable>(call: ServerCall, tabl
   );
 }
 
-/** Removes the user id, because replies don't include it. */
+/** Returns the record without its user id. */
 export function withoutUserId<Row extends { userId: string }>({
   userId: _,
   ...record
@@ -73,7 +73,7 @@ export function withoutUserId<Row extends { userId: string }>({
   return record;
 }
 
-/** Returns the id under which the server stores its reply to a request with this idempotency key. */
+/** Returns the id of the stored reply to a request. */
 export const getAttemptId = ({ user }: ServerCall, path: string, key: unknown) => {
   if (typeof key !== 'string' || key.length < 8 || key.length > 128) {
     throw new RequestError(400, 'An idempotency key of 8 to 128 characters is needed');
@@ -81,7 +81,7 @@ export const getAttemptId = ({ user }: ServerCall, path: string, key: unknown) =
   return `${user.id} ${path} ${key}`;
 };
 
-/** Runs the function only once for each idempotency key. A repeated request gets the first reply again. */
+/** Prevents a repeated request from saving something twice. It gets the first reply again. */
 export function runOnce(call: ServerCall, run: () => object): object {
   const { tables, user } = call;
   const id = getAttemptId(call, call.path, call.headers['idempotency-key']);

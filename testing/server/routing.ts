@@ -2,34 +2,31 @@ import type { IncomingHttpHeaders } from 'node:http';
 import type { Settings } from './settings';
 import type { Tables, User } from './tables';
 
-/** A request, with everything that a route needs to handle it. */
+/** A request, with all data that is needed to handle it. */
 export interface ServerCall {
   tables: Tables;
   settings: Settings;
   /** The URL of this server, without a slash at the end. */
   address: string;
   path: string;
-  /** The parts of the path that match `:name` or `*` in the route. The part for `*` is called `rest`. */
+  /** The parts of the path that match placeholders such as `:id`. */
   params: Record<string, string>;
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
-  /** The JSON body, which is not validated yet. */
+  /** The JSON body of the request, which isn't checked yet. */
   body: unknown;
   bodyBytes: Buffer;
   now: string;
-  /** The signed-in user. Reading this throws if the request has no valid token. */
+  /** The signed-in user. Throws if no user is signed in. */
   readonly user: User;
   /** Sends a one-time code to an email address or a phone number. */
   deliverCode(to: string, code: string): void;
 }
 
-/**
- * Handles a request. Returns the JSON of the reply, or an `HttpReply` for other content. If it throws, its changes are
- * undone.
- */
+/** Handles a request and returns the reply. If it throws an error, its changes are undone. */
 export type Route = (call: ServerCall) => object;
 
-/** Routes by method and path, such as "PATCH /v1/accounts/:id". The first route that matches is used. */
+/** All routes by method and path, such as "PATCH /v1/accounts/:id". */
 export type Routes = Record<string, Route>;
 
 export class HttpReply {
@@ -40,7 +37,7 @@ export class HttpReply {
   ) {}
 }
 
-/** An error reply. The Supabase client identifies errors by their `code`. */
+/** An error that is sent to the app. */
 export class RequestError extends Error {
   constructor(
     readonly status: number,
@@ -51,10 +48,7 @@ export class RequestError extends Error {
   }
 }
 
-/**
- * Returns a function that compares a request with a pattern such as "GET /v1/accounts/:id". It returns the parameters,
- * or null if the request doesn't match.
- */
+/** Returns a function that compares requests with a pattern such as "GET /v1/accounts/:id". */
 export function createMatcher(pattern: string): (request: string) => Record<string, string> | null {
   const parameterNames: string[] = [];
   const patternSource = pattern.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replace(/:(\w+)|\*/g, (_, name) => {

@@ -20,7 +20,7 @@ beforeAll(async () => {
 });
 afterEach(() => server.clearFaults());
 afterAll(async () => {
-  // The client starts a timer of ten seconds when it disconnects. With fake timers, the tests don't wait for it.
+  // Uses fake timers, because the client starts a timer of ten seconds when it disconnects.
   jest.useFakeTimers();
   await Promise.all(backends.map((backend) => backend.removeAllChannels()));
   jest.useRealTimers();
@@ -50,7 +50,7 @@ async function addAccountWithWallet() {
   return { account, token, wallet: made.account };
 }
 
-test('signs up with an email code', async () => {
+test('creates an account with a code from an email', async () => {
   const { auth } = createPhoneClient();
   const email = 'lan@tandry.test';
   await api.emailSignupStart(email);
@@ -80,7 +80,7 @@ test('signs up with an email code', async () => {
   expect(failed.error?.code).toBe('invalid_credentials');
 });
 
-test('signs up with an SMS code', async () => {
+test('creates an account with a code from an SMS', async () => {
   const number = '+84912345678';
   await api.phoneSignupStart(number);
   const callSmsService = async (action: string, body: object) => {
@@ -105,7 +105,7 @@ test('signs up with an SMS code', async () => {
   });
 });
 
-test('ends the session if an old token is used', async () => {
+test('signs the user out if an old token is used', async () => {
   const { auth } = createPhoneClient();
   const { refresh_token: first } = server.signIn(server.addAccount());
   server.injectFault({ on: 'POST /auth/v1/token', fault: 'lose-reply' });
@@ -262,7 +262,7 @@ test('returns dollar amounts in cents', async () => {
   expect(times).toEqual([...times].sort().reverse());
 });
 
-test('sends users only their own changes', async () => {
+test('tells users only about changes to their own records', async () => {
   const { account, token, wallet } = await addAccountWithWallet();
   const backend = createPhoneClient();
   await backend.auth.setSession(server.signIn(account));

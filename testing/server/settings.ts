@@ -1,25 +1,22 @@
-/** Settings of the server. Tests can change them while it runs. */
+/** Settings of the fake server. Tests can change them at any time. */
 export interface Settings {
   /** How long an access token is valid. */
   accessTokenSeconds: number;
-  /** To delete their account, users must have signed in within this time. */
+  /** Users who signed in longer ago than this can't delete their account. */
   recentSignInSeconds: number;
   /** How users can receive a verification code. */
   verificationChannels: { email: boolean; sms: boolean };
   /** How many SMS can still be sent today. */
   remainingSmsCount: number;
-  /** What the AI reads from a photo of a receipt. Null means that the AI is not available. */
+  /** The values that the AI reads from a receipt. Null means that the AI is not available. */
   receiptReading: object | null;
   forecast: { enabled: boolean; scenario: boolean; minHistoryDays: number; lookbackMonths: number };
-  /**
-   * The AI explanation in the learning section, and how long it takes. If `statementIds` is empty, the explanation
-   * fails.
-   */
+  /** The AI explanation for a lesson, and how long the AI needs for it. */
   learningExplanation: { durationMs: number; statementIds: string[] };
   announcements: object[];
   maintenance: { active: boolean; notice: string };
   releasePolicy: { latestVersionCode: number | null; minSupportedVersionCode: number | null };
-  /** The description of the latest app release on the website, or null if there is none. */
+  /** The latest app version on the website, or null if there is none. */
   release: object | null;
   /** App updates that the website offers, by file name. */
   downloads: Record<string, Uint8Array>;

@@ -34,9 +34,7 @@ const prepareEmailVerification: Route = ({ tables, settings, body }) => {
   return {};
 };
 
-/**
- * Starts the verification of a phone number, for a new account or a new password. The app requests the SMS separately.
- */
+/** Starts the verification of a phone number. */
 function startPhoneFlow({ tables, settings }: ServerCall, phone: string, purpose: 'signup' | 'reset') {
   const isRegistered = findUser(tables, 'phone', phone);
   if (purpose === 'signup' && isRegistered) throw new RequestError(409, 'Phone already registered');
@@ -47,7 +45,7 @@ function startPhoneFlow({ tables, settings }: ServerCall, phone: string, purpose
   return {};
 }
 
-/** Checks that the phone number was verified, and returns the hash of the new password. */
+/** Checks that the phone number is verified, and returns the hash of the new password. */
 function finishPhoneFlow({ tables, body }: ServerCall, phone: string, purpose: 'signup' | 'reset') {
   const flow = tables.get('phone_flows', phone);
   if (flow?.purpose !== purpose || flow.expiresAt <= Date.now()) {
@@ -89,7 +87,7 @@ const confirmPhoneCode: Route = (call) => {
   return { phone, idToken: signToken(call.tables.secret, { for: 'phone', phone }, 3600) };
 };
 
-/** Sign-in routes of TanDry's own server. Supabase handles the others. */
+/** Sign-in routes that don't belong to Supabase. */
 export const signInRoutes: Routes = {
   'GET /v1/auth/channels': ({ settings }) => ({ verification: settings.verificationChannels }),
   'POST /v1/auth/phone-login': (call) => {
@@ -122,7 +120,7 @@ export const signInRoutes: Routes = {
     return { staff: user.staff, mobileAllowed: !user.staff };
   },
 
-  // This route and the next one simulate the SMS service that verifies phone numbers.
+  // Simulates the SMS service that verifies phone numbers.
   'POST /phone-proof/send': (call) => {
     const { phone } = call.body as Body;
     if (!isPhone(phone)) throw new RequestError(400, 'Invalid phone number', 'auth/invalid-phone-number');

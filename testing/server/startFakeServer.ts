@@ -19,13 +19,13 @@ export type FakeServer = Awaited<ReturnType<typeof startFakeServer>>;
 interface ServerOptions {
   /** The port of the server. By default, any free port. */
   port?: number;
-  /** The file in which all data is saved. Without it, the data is lost when the server stops. */
+  /** The file in which all data is saved. Without a file, the data is lost when the server stops. */
   file?: string;
-  /** The data of another fake server, so that both servers share it. */
+  /** Data that is shared with another fake server. */
   tables?: Tables;
-  /** Serves the app at all paths that don't belong to the server. */
+  /** Serves the app at all paths that the server doesn't use. */
   app?: RequestListener;
-  /** Called for each verification code, instead of sending it. */
+  /** Receives each verification code, because the fake server sends no emails or SMS. */
   onCode?(to: string, code: string): void;
 }
 
@@ -83,7 +83,7 @@ export async function startFakeServer({
     settings,
     tables,
 
-    /** The environment variables of an app that uses this server. */
+    /** The environment variables for an app that uses this server. */
     appEnvironment: {
       EXPO_PUBLIC_API_URL: address,
       EXPO_PUBLIC_SUPABASE_URL: address,
@@ -91,7 +91,7 @@ export async function startFakeServer({
       EXPO_PUBLIC_SITE_URL: address,
     },
 
-    /** Adds an account. If `onboarded` is false, the app shows the onboarding after the first sign-in. */
+    /** Adds an account. If `onboarded` is false, it is a new account without a profile. */
     addAccount({
       email = `account-${tables.all('people').length + 1}@tandry.test`,
       password = 'Xoai-Cat-2026!',
@@ -126,14 +126,14 @@ export async function startFakeServer({
     signIn: (account: { id: string }) =>
       tables.atomically(() => startSession({ tables, settings }, tables.get('people', account.id)!)),
 
-    /** Returns the token that Google gives the app when a user signs in on a phone. */
+    /** Returns a token for a user who signs in with Google. */
     googleToken: (email: string) => signToken(tables.secret, { for: 'google', email }, 3600),
 
     /** Returns all rows of a table that belong to an account, including archived ones. */
     stored: <Name extends TableName>(table: Name, account: { id: string }): Rows[Name][] =>
       tables.all(table).filter((row) => 'userId' in row && row.userId === account.id),
 
-    /** Returns the latest verification code for an email address or a phone number. Waits up to ten seconds for it. */
+    /** Waits for a verification code and returns it. */
     async codeFor(to: string): Promise<string> {
       for (let tryCount = 0; tryCount < 200; tryCount += 1) {
         const sentCode = sentCodes.findLast((code) => code.to === to);
@@ -149,19 +149,19 @@ export async function startFakeServer({
     /** Returns how many phones of the account are connected to the realtime feed. */
     countFeedSubscribers: (account: { id: string }) => feed.countSubscribers(account.id),
 
-    /** Returns the number of requests, and of all bytes that were sent and received. */
+    /** Returns the number of requests and bytes. */
     traffic: () => ({
       requestCount,
       bytes: sockets.reduce((sum, { bytesRead, bytesWritten }) => sum + bytesRead + bytesWritten, 0),
     }),
 
-    /** Makes requests fail. Returns a function that removes this fault. */
+    /** Makes requests fail. Returns a function that ends this. */
     injectFault: (rule: FaultRule) => faults.addRule(rule),
     clearFaults: () => faults.clear(),
     dropFeedConnections: () => feed.disconnectAll(),
     setFeedState: (state: FeedState) => feed.setState(state),
 
-    /** Makes the server unreachable. Only the files of the app are still served. */
+    /** Makes the server unreachable. The app itself can still be loaded. */
     goOffline() {
       isOnline = false;
       feed.disconnectAll();

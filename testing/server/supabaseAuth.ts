@@ -25,7 +25,7 @@ const readEmail = ({ email }: Body): string => {
   return email.toLowerCase();
 };
 
-/** The ways to create a session, by the `grant_type` of the request. */
+/** The possible ways to sign in, by `grant_type`. */
 const signInByGrantType: Record<string, (call: ServerCall, body: Body) => object> = {
   password(call, body) {
     const user = findUser(call.tables, 'email', readEmail(body));
@@ -100,7 +100,7 @@ const signOut: Route = ({ tables, headers }) => {
 
 const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 
-/** Returns the web address that receives the sign-in code. Throws if it doesn't belong to the app. */
+/** Returns the address to open after the sign-in. Throws if it doesn't belong to the app. */
 const getReturnUrl = (query: URLSearchParams, address: string) => {
   const returnUrl = new URL(query.get('redirect_to') ?? address);
   if (returnUrl.protocol === 'tandry:' || ['localhost', '127.0.0.1'].includes(returnUrl.hostname))
@@ -108,7 +108,7 @@ const getReturnUrl = (query: URLSearchParams, address: string) => {
   throw new RequestError(400, 'Invalid redirect_to');
 };
 
-/** Simulates Google's sign-in page, which accepts any email address here. */
+/** Simulates Google's sign-in page, which accepts any email address. */
 const showGooglePage: Route = ({ query, address }) => {
   getReturnUrl(query, address);
   const hiddenInputs = ['redirect_to', 'code_challenge'].map(

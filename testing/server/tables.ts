@@ -23,12 +23,12 @@ type Preference = 'persona' | 'goal' | 'currencyCode' | 'hideBalance' | 'onboard
 export interface User {
   id: string;
   email: string | null;
-  /** In the international format (E.164), for example +84912345678. */
+  /** The phone number in international format, such as +84912345678. */
   phone: string | null;
-  /** A salted hash of the password. Null until the user has chosen a password. */
+  /** The hash of the password, or null if the user has no password. */
   password: string | null;
   metadata: Record<string, unknown>;
-  /** Whether the user works for TanDry. Such users can't use the app. */
+  /** Whether the user works for TanDry. Staff can't use the app. */
   staff: boolean;
   createdAt: string;
 }
@@ -37,9 +37,9 @@ export interface Rows {
   secrets: { id: string; value: string };
   people: User;
   sessions: Owned<{ id: string; refreshToken: string; previousToken: string | null; signedInAt: number }>;
-  /** Verification codes. The id is the email address, or a random id for an SMS. */
+  /** Verification codes that were sent by email or SMS. */
   codes: { id: string; to: string; code: string; expiresAt: number; triesLeft: number };
-  /** Phone numbers that are being verified, for a new account or a new password. */
+  /** Phone numbers that are being verified. */
   phone_flows: { id: string; purpose: 'signup' | 'reset'; expiresAt: number };
   google_replies: Owned<{ id: string; challenge: string | null }>;
   profiles: Owned<Omit<Profile, Preference>>;
@@ -53,24 +53,18 @@ export interface Rows {
   subscriptions: Owned<Subscription>;
   keepsakes: Owned<Keepsake>;
   receipts: Owned<Receipt>;
-  /**
-   * One row for each user, with the budget method, the limits of single months, and the months that the user has
-   * closed.
-   */
+  /** The budget settings of each user. */
   plans: Owned<Pick<GuestFinance, 'planningMethod' | 'planningPeriods' | 'planningCloses'> & { id: string }>;
-  /**
-   * The payment schedules and settlements of the cash-flow feature. The id consists of the user id and the name of the
-   * document.
-   */
+  /** The payment schedules and other cash-flow data of each user. */
   cashflow_copies: Owned<{ id: string; copy: object }>;
   learning_consents: Owned<{ id: string; accepted: boolean; generation: number }>;
-  /** AI explanations that users have requested. Deleted ones are `gone`, but still count toward the daily limit. */
+  /** AI explanations that users have requested. Deleted explanations still count toward the daily limit. */
   learning_jobs: Owned<{ id: string; createdAt: string; gone: boolean }>;
   learning_completions: Owned<{ id: string } & CloudLessonCompletion>;
   learning_activity: Owned<{ id: string; event: LearningActivityEvent }>;
-  /** The first reply to each request with an idempotency key. Null means that the app has given up the request. */
+  /** The first reply to each request. A repeated request gets the same reply. */
   first_answers: Owned<{ id: string; answer: object | null }>;
-  /** Uploaded files. The id consists of the bucket and the path, and the content is encoded in base64. */
+  /** Uploaded files. Their content is stored as base64 text. */
   files: Owned<{ id: string; type: string; content: string }>;
   telemetry: Owned<{ id: string; event: unknown }>;
 }
@@ -129,7 +123,7 @@ export class Tables {
     this.remove('people', userId);
   }
 
-  /** Runs a function, and undoes its changes if it throws. */
+  /** Runs a function. If it throws an error, all its changes are undone. */
   atomically<Result>(work: () => Result): Result {
     this.changes = [];
     try {
@@ -146,12 +140,12 @@ export class Tables {
     }
   }
 
-  /** Adds a listener, which is called after each atomically() that has changed something. */
+  /** Adds a function that is called after each change to the data. */
   onChange(listener: (changes: Change[]) => void): void {
     this.listeners.push(listener);
   }
 
-  /** The key for signing tokens and links. It is stored, so that they stay valid after a restart. */
+  /** The key for signing tokens. It is stored, so that tokens stay valid after a restart. */
   get secret(): string {
     const storedSecret = this.get('secrets', 'signing');
     return (storedSecret ?? this.put('secrets', { id: 'signing', value: randomBytes(32).toString('hex') }))
@@ -168,7 +162,7 @@ export class Tables {
   }
 }
 
-/** Creates the tables in memory. With `file`, their data is also saved in a database file. */
+/** Creates the database tables. Without `file`, the data is only kept in memory. */
 export function openTables(file?: string): { tables: Tables; close(): void } {
   const tables = new Tables();
   if (!file) return { tables, close() {} };

@@ -33,7 +33,7 @@ const createReply = (row: Row) => ({ transaction: withoutUserId(row) });
 
 const defaultFields = { categoryId: null, destinationAccountId: null, refundOfTransactionId: null, note: '' };
 
-/** Sorts transactions with the same time by id, so that their order is always the same. */
+/** Sorts transactions by time, the newest first. If the time is the same, sorts them by id. */
 const compareNewestFirst = (a: Row, b: Row) =>
   a.occurredAt === b.occurredAt ? (a.id < b.id ? 1 : -1) : a.occurredAt < b.occurredAt ? 1 : -1;
 
@@ -60,7 +60,7 @@ const listTransactions: Route = (call) => {
   };
 };
 
-/** Throws if the chosen wallet or category is missing, archived, or belongs to another user. */
+/** Throws if the wallet or category of a transaction doesn't exist. */
 function checkReferences(call: ServerCall, { accountId, categoryId }: Partial<Row>, before?: Row) {
   if (accountId && accountId !== before?.accountId) findRecord(call, 'wallets', accountId, 422);
   if (categoryId && categoryId !== before?.categoryId) findRecord(call, 'categories', categoryId, 422);
@@ -190,8 +190,8 @@ const setSplits: Route = (call) => {
 };
 
 /**
- * Tells the app whether a transaction was created although the reply was lost. If it wasn't, the server rejects the
- * request if it arrives later.
+ * Tells the app whether the server has created a transaction. If not, the server will reject the request when it
+ * arrives later.
  */
 const resolveAttempt: Route = (call) => {
   const { tables, user } = call;

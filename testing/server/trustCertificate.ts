@@ -5,10 +5,10 @@ interface HttpAgentClass {
   new (options: { connect: { ca: string } }): unknown;
 }
 
-/** Makes `fetch` and `WebSocket` in this process trust only the certificate of the fake server. */
+/** Makes this process trust only the certificate of the fake server. */
 export function trustCertificate(ca: string): void {
   const nodeGlobals = runInThisContext('globalThis');
-  // Makes Node create the HTTP client of `fetch`, so that it can be replaced below.
+  // Makes Node create its HTTP client, which is replaced below.
   new nodeGlobals.Headers();
   const symbols = ['2', '1'].map((number) => Symbol.for(`undici.globalDispatcher.${number}`));
   const dispatcherSymbol = symbols.find((symbol) => nodeGlobals[symbol])!;

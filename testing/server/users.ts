@@ -53,7 +53,7 @@ export function addUser(tables: Tables, fields: Partial<User>): User {
   return user;
 }
 
-// A fast hash is enough, because these accounts only have test data.
+// A fast hash is safe enough, because these accounts contain only test data.
 const deriveHash = (password: string, salt: string) => scryptSync(password, salt, 32, { N: 1024 });
 
 export function hashPassword(password: string): string {
@@ -94,10 +94,10 @@ export function refreshSession(call: ServerCall, token: unknown) {
     tables.put('sessions', { ...session, refreshToken, previousToken: session.refreshToken });
     return createSessionReply(call, refreshToken, user, session.id);
   }
-  // The previous token is also accepted, because the reply to the last refresh may have been lost.
+  // Accepts the previous token too, because the app may not have received the new one.
   if (token === session.previousToken)
     return createSessionReply(call, session.refreshToken, user, session.id);
-  // An older token may have been stolen, so the session ends.
+  // An old token may have been stolen, so the session ends.
   tables.remove('sessions', session.id);
   return new RequestError(400, 'Invalid Refresh Token: Already Used', 'refresh_token_already_used');
 }
@@ -120,7 +120,7 @@ function createSessionReply(
   };
 }
 
-/** Converts a user to the format of the Supabase client. */
+/** Returns the user in the format of the Supabase client. */
 export const createUserReply = ({ id, email, phone, metadata, createdAt }: User) => ({
   id,
   aud: 'authenticated',
@@ -132,7 +132,7 @@ export const createUserReply = ({ id, email, phone, metadata, createdAt }: User)
   created_at: createdAt,
 });
 
-/** Returns the user and the session of an access token, or null if it is no longer valid. */
+/** Returns the user and the session for an access token, or null if the token is invalid. */
 export function readAccessToken(tables: Tables, token: unknown) {
   const claims = readToken(tables.secret, 'access', token);
   const user = claims && tables.get('people', String(claims.sub));
@@ -141,14 +141,14 @@ export function readAccessToken(tables: Tables, token: unknown) {
 
 const CODE_LIFETIME_MS = 300_000;
 
-/** Sends a six-digit code, which replaces an earlier code with the same id. */
+/** Sends a verification code with six digits. Earlier codes become invalid. */
 export function sendCode({ tables, deliverCode }: ServerCall, id: string, to: string): void {
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   tables.put('codes', { id, to, code, expiresAt: Date.now() + CODE_LIFETIME_MS, triesLeft: 5 });
   deliverCode(to, code);
 }
 
-/** Checks a verification code that the user has entered. Each code can only be used once. */
+/** Checks a verification code. Each code can only be used once. */
 export function checkCode(
   { tables }: ServerCall,
   id: string,

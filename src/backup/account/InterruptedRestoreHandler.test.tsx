@@ -36,7 +36,7 @@ test('paid bills stay paid after an interrupted restore', async () => {
     const request = { confirmation: 'RESTORE', expectedRevision: exported.revision, export: exported };
     await saveImportedPayments(app.account.id, { wanted: payments, replaced: payments });
     await mockApi.restoreFinance(token, request);
-    // Servers may keep archived records in their lists.
+    // The server may also return archived records.
     const archived = payments.bills.map((bill) => ({ ...bill, deletedAt: bill.updatedAt }));
     const { listBills } = mockApi;
     jest.spyOn(mockApi, 'listBills').mockImplementation(async (...request) => {

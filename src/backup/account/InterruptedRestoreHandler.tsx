@@ -7,7 +7,7 @@ import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useSync } from '@/src/sync/SyncProvider';
 import { restorePaymentDetails } from './restorePaymentDetails';
 
-/** Completes a restore that was interrupted because the app stopped or the connection was lost. Renders nothing. */
+/** Completes a restore that was interrupted, for example by a lost connection. Renders nothing. */
 export function InterruptedRestoreHandler() {
   const { session } = useAuth();
   const { bills } = useBills();

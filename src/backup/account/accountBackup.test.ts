@@ -131,7 +131,7 @@ test('creates no backup if a photo download fails', async () => {
   await expect(exportAndDecrypt(lan, async () => true)).rejects.toThrow('Không tải được ảnh để sao lưu.');
 });
 
-test('keeps the current photo if the backup has no photo', async () => {
+test('keeps the current photo if the backup contains no photo', async () => {
   const lan = await createUser();
   const payload = (await exportAndDecrypt(lan))!;
   const [keepsake] = payload.data.keepsakes;
@@ -146,7 +146,7 @@ test('keeps the current photo if the backup has no photo', async () => {
   expect(mediaPath).toBe(`${lan.id}/keepsakes/phone.jpg`);
 });
 
-test('blocks other changes while the server restores data', async () => {
+test('prevents other changes while a backup is restored', async () => {
   const lan = await createUser();
   const payload = (await exportAndDecrypt(lan))!;
   const { tandryApi } = await import('@/src/session/tandryApi');
@@ -191,7 +191,7 @@ test.each([
   ['RIFF....WEBP.', 'webp'],
   ['\xff\xd8\xff', null],
   ['GIF89a.......', null],
-])('detects the file type of a photo: %j', (start, extension) => {
+])('detects the type of a photo: %j', (start, extension) => {
   const getExtension = () => backup.imageType(Buffer.from(start, 'latin1')).extension;
   if (extension) expect(getExtension()).toBe(extension);
   else expect(getExtension).toThrow('Định dạng ảnh không được hỗ trợ.');

@@ -1,7 +1,7 @@
 import type { FinanceExportData } from '@/src/ledger/financeExport';
 import type { PhotoRecord } from '../countLostPhotos';
 
-/** The field of a transaction or keepsake that contains the path or the name of its photo. */
+/** A field that contains the path or the name of a photo. */
 export interface MediaSlot {
   record: Record<string, unknown>;
   field: 'receiptPath' | 'photoPath';
@@ -28,10 +28,10 @@ export async function replaceMediaNames(
   return dataCopy;
 }
 
-/** Returns an id that is the same for this photo field in every export. */
+/** Returns an id for a photo field. It is the same in every export. */
 export const getSlotId = ({ record, field }: MediaSlot) => `${field} of ${record.id}`;
 
-/** The server path of each photo in an account. The keys come from `getSlotId`. */
+/** The server path of each photo in an account, by the id from `getSlotId`. */
 export type PhotoPaths = ReadonlyMap<string, string>;
 
 export const getPhotoPaths = (data: FinanceExportData): PhotoPaths =>
@@ -58,7 +58,7 @@ export function addMedia(media: BackupMedia, photo: string): string {
 export const isMediaName = (name: unknown): name is string =>
   typeof name === 'string' && /^image:\d+$/.test(name);
 
-/** Returns the photo as base64, or null if there is no photo with that name. */
+/** Returns the photo as base64, or null if it doesn't exist. */
 export function getMedia(media: BackupMedia, name: string): string | null {
   const photo: unknown = Object.hasOwn(media, name) ? media[name] : null;
   return typeof photo === 'string' ? photo : null;

@@ -13,7 +13,7 @@ const csvColumns: Record<string, (entry: LegacyEntry) => unknown> = {
   refund_of: ({ refundOf }) => refundOf,
 };
 
-/** Tells spreadsheet programs that the file is UTF-8. Otherwise, they show wrong letters. */
+/** Spreadsheet programs need this character to show Vietnamese letters correctly. */
 const byteOrderMark = '\uFEFF';
 
 /** Returns the transactions as CSV text. */

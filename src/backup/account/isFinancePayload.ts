@@ -3,7 +3,7 @@ import type { FinanceExportData } from '@/src/ledger/financeExport';
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Whether the value has the structure of an account's exported data. */
+/** Returns true if the value looks like the exported data of an account. */
 export function isFinancePayload(value: unknown): value is FinanceExportData {
   if (!isObject(value)) return false;
   const { version, name, onboarded, hideBalance, preferences, customCategories, closedMonths } = value;

@@ -6,10 +6,7 @@ interface MediaRestoreSteps<Result> {
   remove(paths: string[]): Promise<unknown>;
 }
 
-/**
- * Uploads photos, then restores the data that uses them. If an error occurs before `commit`, deletes the uploaded
- * photos.
- */
+/** Uploads photos, then restores the data that uses them. */
 export async function restoreWithUploadedMedia<Result>({
   prepare,
   validate,

@@ -34,7 +34,7 @@ test('restores archived wallets and categories', async () => {
   const exported = await api.exportFinance(token);
   const { data } = exported;
   const unarchivedWallets = data.wallets.filter(({ archived }) => !archived);
-  // The second list is the reply of a server that omits archived wallets.
+  // Some servers omit archived wallets.
   for (const wallets of [data.wallets, unarchivedWallets]) {
     const { finance } = convertLegacyBackupToGuest({ data: { ...data, wallets }, media: {} });
     expect(finance).toMatchObject({

@@ -96,13 +96,13 @@ test('converts an account backup for use without an account', () => {
     planningCloses: { '2026-01': { month: '2026-01', rollover: false } },
   });
   expect(Object.keys(finance.splits)).toEqual(['e1']);
-  // The built-in category "Ăn uống" isn't added again at the next start.
+  // The app doesn't add the built-in category "Ăn uống" a second time.
   const { categories } = upgradeGuestFinance(finance);
   expect(categories.filter(({ name }) => name === 'Ăn uống')).toHaveLength(1);
   expect(receipts).toMatchObject([{ transactionId: 'e1', contentType: 'image/jpeg', merchant: 'Phở bò' }]);
 });
 
-test('keeps all details of bills when converting a backup', () => {
+test('keeps all details of bills when it converts a backup', () => {
   const { finance } = convertLegacyBackupToGuest({
     ...payload,
     data: { ...data, bills: [{ ...data.bills[0]!, paidEntryId: null }] },
@@ -118,7 +118,7 @@ test('keeps all details of bills when converting a backup', () => {
   });
 });
 
-test('shows what is wrong with an invalid backup', () => {
+test('shows an error message for an invalid backup', () => {
   const cases: [message: string, fields: object, media?: Record<string, string>][] = [
     ['thiếu dữ liệu', { version: 3 }],
     ['thiếu dữ liệu', { customCategories: null }],

@@ -32,8 +32,8 @@ const runWithoutPhotoCleanup = <Result>(task: () => Promise<Result>) =>
   withKeepsakePhotoLease(guestOwnerId, task);
 
 /**
- * Creates an encrypted backup of the data in device-only mode, and opens the share sheet. Returns the number of photos
- * that didn't fit into the file, or null if the user canceled.
+ * Creates an encrypted backup of the data on this device, and opens the share sheet. Returns the number of photos that
+ * didn't fit into the file, or null if the user canceled.
  */
 export const exportGuestBackup = (
   finance: GuestFinance,
@@ -46,7 +46,7 @@ export const exportGuestBackup = (
     await rollBackRestore();
     const keepsakes = await listKeepsakes(guestOwnerId);
     const keepsakesWithPhoto = keepsakes.filter(({ photoUri }) => photoUri);
-    // The device may still have receipts of deleted transactions. They aren't added to the backup.
+    // Receipts of deleted transactions may still be on the device. They aren't added to the backup.
     const receiptIds = new Set(await listGuestReceiptIds());
     const transactionsWithReceipt = finance.transactions.filter(({ id }) => receiptIds.has(id));
     const packedPhotos = await packPhotos<{ base64: string; receipt?: GuestReceipt }>(
@@ -120,12 +120,10 @@ export function getBackupPhotoRecords({ finance, keepsakes, receipts }: GuestBac
   ];
 }
 
-/** Saves the finance data together with other cached values. The keys of `otherValues` are cache keys. */
+/** Saves the finance data together with other values. The keys of `otherValues` are cache keys. */
 export type ReplaceFinance = (finance: GuestFinance, otherValues: Record<string, unknown>) => Promise<void>;
 
-/**
- * Replaces all data of device-only mode. If the app stops during the restore, the next start brings the old data back.
- */
+/** Replaces all data on this device. If the app stops during the restore, the next start brings the old data back. */
 export const restoreGuestBackup = (backup: GuestBackupPayload, replace: ReplaceFinance): Promise<void> =>
   runWithoutPhotoCleanup(async () => {
     const { finance, keepsakes, receipts, media } = readDeviceBackup(backup);
@@ -142,7 +140,7 @@ export const restoreGuestBackup = (backup: GuestBackupPayload, replace: ReplaceF
       (sum, photo) => sum + photo.length,
       JSON.stringify(finance).length,
     );
-    // Needs twice the space, because the data grows when it is encrypted, and the database makes a temporary copy.
+    // The restore needs about twice as much free space as the size of the data.
     requirePhotoWriteSpace(await getFreeSpace(), 2 * textLength);
 
     const writtenPhotoUris: string[] = [];
@@ -176,11 +174,11 @@ export const restoreGuestBackup = (backup: GuestBackupPayload, replace: ReplaceF
       for (const uri of writtenPhotoUris) await deleteFile(uri).catch(() => {});
       throw error;
     }
-    // The restore is already complete, so errors during the cleanup are ignored.
+    // The restore has already succeeded, so errors during the cleanup are ignored.
     await cleanUpReceipts(finance, changedReceipts).catch(() => {});
   });
 
-/** Finds receipts of the backup that are missing or different on the device. */
+/** Finds receipts in the backup that are missing or different on the device. */
 async function compareReceipts(receipts: GuestReceipt[]) {
   const missingReceipts: GuestReceipt[] = [];
   const changedReceipts: GuestReceipt[] = [];

@@ -3,7 +3,7 @@ import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Profile } from '@/src/ledger/records';
 import { checkRecords, checkShape, type GuestBackupPayload } from './validateGuestBackup';
 
-/** Checks a backup from device-only mode and repairs its profile. Accepts records that refer to deleted records. */
+/** Checks a backup that was created without an account. Repairs an invalid profile. */
 export function readDeviceBackup(decryptedPayload: unknown): GuestBackupPayload {
   checkShape(decryptedPayload);
   const { finance, receipts } = decryptedPayload;
@@ -38,7 +38,7 @@ function addPlaceholderRecords(finance: GuestFinance): GuestFinance {
     accounts: addMissingRecords(accounts, referencedWalletIds, placeholderWallet),
     categories: addMissingRecords(categories, referencedCategoryIds, {}),
     splits: Object.fromEntries(existingSplits),
-    // Wallets may have changed their currency after a transfer. Such a transfer is checked like an expense.
+    // The currency of a wallet may have changed after a transfer.
     transactions: transactions.map((transaction) => {
       const { kind, accountId, destinationAccountId: destination } = transaction;
       const isTransferBetweenWallets =
@@ -63,7 +63,7 @@ function addMissingRecords<Item extends { id: string }>(
   return [...records, ...[...missingIds].map((id) => ({ ...placeholder, id }) as Item)];
 }
 
-/** Replaces invalid fields of the profile by default values, because the app can't start with an invalid profile. */
+/** Replaces invalid fields of the profile with default values. */
 function repairProfile(profile: Profile): Profile {
   const defaultProfile = emptyGuestFinance().profile;
   const isValidField = (field: keyof Profile) => {

@@ -9,23 +9,23 @@ import { deleteGuestReceipt } from '@/src/receipts/library/guestReceipts';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { hasOfflineCache } from '@/src/vault/offlineCacheDatabase';
 
-/** The data to undo an unfinished restore: the old keepsakes, and the ids of the new keepsakes and receipts. */
+/** The data that is needed to undo an unfinished restore. */
 interface RestoreJournal {
   oldKeepsakes: Keepsake[];
   newKeepsakes: string[];
   newReceipts: string[];
 }
 
-/** An empty journal. It is saved together with the restored finance data, so that a finished restore isn't undone. */
+/** Saved when a restore has finished, so that it isn't undone. */
 export const emptyRestoreJournal = { [restoreJournalCacheKey]: null };
 
 export const writeRestoreJournal = (journal: RestoreJournal): Promise<void> =>
   writeOfflineCache(guestOwnerId, restoreJournalCacheKey, journal);
 
-/** Undoes the changes of an incomplete restore. */
+/** Undoes an unfinished restore. */
 export async function rollBackRestore(): Promise<void> {
   if (!(await hasOfflineCache())) return;
-  // If the journal is unreadable, the old data is unreadable too, so nothing can be undone.
+  // If this data is unreadable, the restore can't be undone.
   const storedJournal = await readOfflineCache<RestoreJournal | null>(
     guestOwnerId,
     restoreJournalCacheKey,

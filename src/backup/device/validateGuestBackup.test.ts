@@ -120,6 +120,6 @@ test.each([
   ['2024-02-29T10:00', false],
   ['2024-13-01', false],
   [20240229, false],
-])('checks whether a due date is valid: "%s" → %s', (text, isValid) =>
+])('checks whether a due date is valid: %s', (text, isValid) =>
   expect(validScheduleInstant(text)).toBe(isValid),
 );

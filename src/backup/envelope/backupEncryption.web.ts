@@ -1,7 +1,7 @@
 import type { openBackupEnvelope as open, sealBackupEnvelope as seal } from './backupEnvelope';
 import type { EnvelopeReply, EnvelopeTask } from './envelopeWorker';
 
-/* Backups are encrypted and decrypted in a worker. Otherwise, a large backup would block the page for seconds. */
+/* Encrypts the backup in a worker, so that the page doesn't freeze. */
 
 export const sealBackupEnvelope: typeof seal = async (...args) =>
   (await runInWorker({ name: 'seal', args })) as string[];

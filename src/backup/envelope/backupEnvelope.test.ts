@@ -2,7 +2,7 @@ import { createCipheriv, createDecipheriv, pbkdf2Sync, randomBytes } from 'node:
 import { type BackupEnvelope, openBackupEnvelope, sealBackupEnvelope } from './backupEnvelope';
 import { createNativeKeyDeriver } from './nativeBackupKey';
 
-// Deriving a key is slow and has its own tests. Here it would run dozens of times.
+// Creating a real key would make these tests slow.
 jest.mock('./backupKey', () => {
   const { createHash } = jest.requireActual('node:crypto');
   const deriveBackupKey = jest.fn(async (password: string, salt: Uint8Array) =>
@@ -21,7 +21,7 @@ const encrypt = async (passwordToUse = password, salt = randomBytes(32)) =>
 
 beforeEach(() => mockedBackupKey.deriveBackupKey.mockClear());
 
-test('creates backups that other AES-GCM programs can decrypt', async () => {
+test('creates backups that other programs can decrypt', async () => {
   mockedBackupKey.deriveBackupKey.mockImplementationOnce(deriveBackupKey);
   const envelope: BackupEnvelope = JSON.parse(await encrypt());
   expect(Object.keys(envelope)).toEqual(['format', 'salt', 'nonce', 'mac', 'ciphertext']);
@@ -42,7 +42,7 @@ test('creates backups that other AES-GCM programs can decrypt', async () => {
     format,
     madeBy: 'another program',
   };
-  // Some programs escape more characters than necessary.
+  // Some programs write "/" and "=" as escape sequences.
   const text = JSON.stringify(otherEnvelope).replaceAll('/', '\\/').replaceAll('=', '\\u003d');
   mockedBackupKey.deriveBackupKey.mockImplementationOnce(deriveBackupKey);
   await expect(openBackupEnvelope(text, format, password)).resolves.toEqual({
@@ -57,7 +57,7 @@ test('accepts a password with accents from any keyboard', async () => {
       await expect(openBackupEnvelope(await encrypt(original), format, typed)).resolves.toEqual(payload);
     }
   }
-  // Older versions of the app used the password exactly as typed.
+  // Older versions of the app didn't normalize the password.
   const salt = randomBytes(32);
   mockedBackupKey.deriveBackupKey.mockResolvedValueOnce(
     await mockedBackupKey.deriveBackupKey(decomposed, salt),

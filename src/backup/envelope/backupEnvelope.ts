@@ -4,12 +4,12 @@ import { fromJsonBytes, toJsonBytes } from './jsonBytes';
 
 export type BackupFormat = 'tandry-backup-v1' | 'tandry-guest-backup-v1';
 
-/** The content of a backup file, as JSON. All fields except `format` are base64. */
+/** The content of a backup file. All fields except `format` are base64. */
 export interface BackupEnvelope {
   format: BackupFormat;
   salt: string;
   nonce: string;
-  /** The authentication tag of AES-GCM, which shows whether the file was changed. */
+  /** Shows whether the file was changed. */
   mac: string;
   ciphertext: string;
 }
@@ -20,13 +20,13 @@ export const wrongFormatMessage = 'Định dạng bản sao không hợp lệ.';
 export const wrongPasswordMessage = 'Sai mật khẩu hoặc bản sao đã hỏng.';
 
 const authTagByteCount = 16;
-/** Must be a multiple of three, so that there is no base64 padding between two chunks. */
+/** Must be a multiple of three, because base64 encodes three bytes at a time. */
 const bytesPerChunk = 750_000;
 
-/** An accented letter can be typed as one or two characters. Both forms of a password must create the same key. */
+/** Keyboards can encode the same accented letter in different ways. */
 const normalizePassword = (password: string) => password.normalize('NFC');
 
-/** Encrypts the payload. Returns the text of the backup file in several pieces. */
+/** Encrypts the data. Returns the text of the backup file in several pieces. */
 export async function sealBackupEnvelope(
   format: BackupFormat,
   payload: object,
@@ -73,7 +73,7 @@ export async function openBackupEnvelope(
     try {
       return fromJsonBytes(await decryptBytes(key, nonce, ciphertext, tag));
     } catch {
-      // The next attempt uses the password exactly as typed, as older versions of the app did.
+      // The next attempt uses the password without normalization, as older versions of the app did.
     }
   }
   throw new Error(wrongPasswordMessage);
@@ -99,7 +99,7 @@ function readEnvelope(text: string, format: BackupFormat) {
   return { salt: saltBytes, nonce: nonceBytes, tag, ciphertext: ciphertextBase64 };
 }
 
-/** Parses the file without its long ciphertext, because `JSON.parse` would need too much memory. */
+/** Parses the file without its encrypted data, because `JSON.parse` would need too much memory. */
 function parseEnvelope(text: string): Record<string, unknown> | null {
   const ciphertextFieldMatch = /"ciphertext"\s*:\s*"/.exec(text);
   if (!ciphertextFieldMatch) return null;
@@ -109,7 +109,7 @@ function parseEnvelope(text: string): Record<string, unknown> | null {
   try {
     return {
       ...JSON.parse(text.slice(0, ciphertextStart) + text.slice(ciphertextEnd)),
-      // Decodes "/" and "=", which other programs may have written as escape sequences.
+      // Some programs write "/" and "=" as escape sequences.
       ciphertext: ciphertextBase64.includes('\\') ? JSON.parse(`"${ciphertextBase64}"`) : ciphertextBase64,
     };
   } catch {

@@ -2,7 +2,7 @@ import { pbkdf2Sha256 } from '@/src/platform/encryption';
 
 export type BackupKeyDeriver = (password: string, salt: Uint8Array) => Promise<Uint8Array>;
 
-/** Makes guessing passwords slow. This number must never change, or existing backups can't be decrypted. */
+/** A high number makes it slow to guess passwords. Never change it, or old backups can't be decrypted. */
 const pbkdf2Iterations = 210_000;
 
 const deriveKeyInJavaScript: BackupKeyDeriver = (password, salt) =>
@@ -10,7 +10,7 @@ const deriveKeyInJavaScript: BackupKeyDeriver = (password, salt) =>
 
 let deriveKey = deriveKeyInJavaScript;
 
-/** Replaces the JavaScript function that derives keys by a faster one. Both must return the same keys. */
+/** Sets a faster function for creating keys. It must return the same keys as the JavaScript function. */
 export function configureNativeBackupKey(deriver: BackupKeyDeriver): void {
   deriveKey = deriver;
 }

@@ -9,7 +9,7 @@ export type EnvelopeReply = { result: unknown } | { error: string };
 const runTask = ({ name, args }: EnvelopeTask): Promise<unknown> =>
   name === 'seal' ? sealBackupEnvelope(...args) : openBackupEnvelope(...args);
 
-// Receives tasks from backupEncryption.web.ts.
+// Encrypts and decrypts backups for backupEncryption.web.ts.
 addEventListener('message', async ({ data }: MessageEvent<EnvelopeTask>) => {
   try {
     postMessage({ result: await runTask(data) } satisfies EnvelopeReply);

@@ -8,7 +8,7 @@ const payload = {
   media: { 'image:0': photo, 'image:1': `a photo: \\"${photo}"`, 'image:2': `"${photo}`, 'image:3': '' },
 };
 
-test('reads and writes JSON in the same way as JavaScript', () => {
+test('reads and writes JSON correctly', () => {
   const json = JSON.stringify(payload);
   expect(Buffer.from(toJsonBytes(payload)).toString()).toBe(json);
   expect(fromJsonBytes(toJsonBytes(payload))).toEqual(JSON.parse(json));

@@ -1,15 +1,12 @@
 import { randomUuid } from '@/src/platform/encryption';
 import { decodeUtf8BinaryString, toUtf8 } from '@/src/platform/utf8';
 
-/*
- * Backups contain up to fifty megabytes of photos. Each photo is converted separately, because one large string would
- * need too much memory on phones.
- */
+/* Large backups are converted in parts, because phones have little memory. */
 
 /** Returns the same JSON as `JSON.stringify`, encoded as UTF-8. */
 export function toJsonBytes(value: object): Uint8Array {
   const jsonParts: Uint8Array[] = [];
-  // Splits the object two levels deep, so that each part contains at most one photo.
+  // Each part contains at most one photo.
   writeJson(value, 2, (text) => jsonParts.push(toUtf8(text)));
   const bytes = new Uint8Array(jsonParts.reduce((sum, { length }) => sum + length, 0));
   let offset = 0;
@@ -39,7 +36,7 @@ function writeJson(value: unknown, depth: number, write: (text: string) => void)
 const [quote, backslash] = [0x22, 0x5c];
 const minPhotoTextLength = 10_000;
 
-/** Parses UTF-8 JSON. To save memory, photos are replaced by short placeholders while the text is parsed. */
+/** Parses JSON that is encoded as UTF-8. Needs less memory than `JSON.parse`. */
 export function fromJsonBytes(bytes: Uint8Array): unknown {
   const photoByPlaceholder = new Map<unknown, string>();
   let jsonWithPlaceholders = '';
@@ -65,14 +62,14 @@ export function fromJsonBytes(bytes: Uint8Array): unknown {
 
 const bytesPerChunk = 8_000;
 
-/** Decodes the text in chunks and appends each of them, because `Array.join` would need twice the memory. */
+/** Decodes the text in parts to save memory. */
 function decodeUtf8(bytes: Uint8Array): string {
   let text = '';
   let offset = 0;
   while (offset < bytes.length) {
     const chunkStart = offset;
     offset += bytesPerChunk;
-    // Extends the chunk if it would end in the middle of a character that consists of several bytes.
+    // Prevents a split in the middle of a character.
     while ((bytes[offset]! & 0xc0) === 0x80) offset += 1;
     const charCodes = bytes.subarray(chunkStart, offset) as unknown as number[];
     text += decodeUtf8BinaryString(String.fromCharCode.apply(null, charCodes));

@@ -3,7 +3,7 @@ import { Animated, StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
 
-/** An animated progress bar that shows no percentage, because the duration is unknown. */
+/** An animated progress bar without a percentage. */
 export function BackupProgress() {
   const { styles } = useMobileStyles(makeStyles);
   const [progress] = useState(() => new Animated.Value(0));

@@ -34,9 +34,9 @@ export function BackupSection({ backupState, disabled }: BackupSectionProps) {
   const { localMode } = useAuth();
   const { loading, error } = useGuestFinance();
   const isCreatingBackup = backupState.busy !== null;
-  // Without this check, the user could create an empty backup, because unreadable data looks empty.
+  // Prevents an empty backup while the data is loading or can't be read.
   const isDataUnavailable = localMode && (loading || error !== null);
-  // While the password sheet is open, the result is shown there instead.
+  // While the password sheet is open, it shows the result.
   const visibleResult = backupState.sheetOpen ? null : backupState.result;
   return (
     <View style={styles.section}>
@@ -102,7 +102,7 @@ const makeStyles = (colors: MobileColors) =>
     section: { gap: 10 },
     sheet: { gap: 16, padding: 20 },
     counts: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16 },
-    // Columns have no fixed width, so that they wrap to a second row if the font is large.
+    // With large fonts, the columns wrap to a second row.
     countColumn: { flexGrow: 1, alignItems: 'center' },
     count: { ...figmaType.titleSection, color: colors.text },
     note: { ...figmaType.bodySmall, color: colors.muted },

@@ -15,7 +15,7 @@ import { EyeToggle } from './EyeToggle';
 import { ResultMessage } from './ResultMessage';
 import type { BackupState } from './useCreateBackup';
 
-/** Asks twice for the password of a new backup, because it isn't stored anywhere. */
+/** Asks for the password of a new backup. The user must enter it twice. */
 export function BackupSheet({ backupState }: { backupState: BackupState }) {
   const backupTexts = backupCopy(useAppTheme().language);
   return (

@@ -28,7 +28,7 @@ export const RestoreScreen = requireOwner(function RestoreScreen() {
   const backupState = useCreateBackup();
   const restoreState = useRestoreBackup();
   const isBusy = backupState.busy !== null || restoreState.busy !== null;
-  // The user must stay on the screen to see whether the backup or restore succeeds.
+  // The user can't leave the screen during a backup or restore.
   useBlockBackButton(isBusy);
 
   const { status } = restoreState;

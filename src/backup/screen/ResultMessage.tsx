@@ -4,7 +4,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 
-/** Shows whether the action succeeded. Screen readers announce it. */
+/** Shows whether the backup or restore has succeeded. */
 export function ResultMessage({ result }: { result: { ok: boolean; text: string } | null }) {
   const { styles } = useMobileStyles(makeStyles);
   return (

@@ -24,7 +24,7 @@ export function StorageStatus() {
   const { localMode } = useAuth();
   const unsyncedCounts = useUnsyncedCounts();
   const { keepsakes, unsavedReceiptCount } = unsyncedCounts;
-  // Warns about records that exist only on this phone, because they would be lost with it.
+  // Warns the user about data that exists only on this phone.
   if (sumUnsyncedCounts(unsyncedCounts) > 0) {
     return (
       <View>

@@ -5,7 +5,7 @@ import { MAX_BACKUP_BYTES, wrongPasswordMessage } from '../envelope/backupEnvelo
 
 const maxExportBytes = 11_000_000;
 
-/** Maps error messages to translation keys. */
+/** The translation key for each error message. */
 const messageKeyByError = new Map([
   ...['fileUnreadable', 'fileTooLarge', 'guestFormatOnly', 'deviceBackup', 'passwordRequired'].map(
     (key) => [key, key] as const,
@@ -25,13 +25,13 @@ export interface ChosenFile {
   isEncrypted: boolean;
 }
 
-/** Checks the content first and the file name second, because other apps may rename the file. */
+/** Checks the content before the file name, because other apps may rename the file. */
 async function isEncryptedBackup({ uri, name }: PickedFile): Promise<boolean> {
   const [, format] = /"format"\s*:\s*"([^"]*)"/.exec(await readBeginningOfText(uri, 1000)) ?? [];
   return format ? format.includes('backup') : name.toLowerCase().endsWith('.tandry');
 }
 
-/** Lets the user select a file, and reads it. Returns null if the user cancels or the screen was closed. */
+/** Lets the user select a file, and reads it. Returns null if the user cancels. */
 export async function chooseBackupFile(
   password: string,
   isCurrent: () => boolean,
@@ -46,12 +46,12 @@ export async function chooseBackupFile(
     if (fileSize > (isEncrypted ? MAX_BACKUP_BYTES : maxExportBytes)) throw new Error('fileTooLarge');
     return { name: file.name, text: await readText(file.uri), isEncrypted };
   } finally {
-    // Deletes the file picker's copy, because it may contain unencrypted data.
+    // Deletes the temporary copy of the selected file, because it may contain unencrypted data.
     if (cacheFolder && file.uri.startsWith(cacheFolder)) await deleteFile(file.uri).catch(() => {});
   }
 }
 
-/** Also reads the size from the file system, because some file pickers report a wrong size. */
+/** Some file pickers report a wrong size, so the size is also read from the file system. */
 async function getFileSize({ uri, size = 0 }: PickedFile): Promise<number> {
   const fileInfo = await getFileInfo(uri);
   if (!fileInfo) throw new Error('fileUnreadable');

@@ -20,7 +20,7 @@ test('restores an account backup on a device without an account', async () => {
   const replace = jest.fn();
   const file = { name: 'lan.tandry', text: text.join(''), isEncrypted: true };
   await (await prepareDeviceRestore(file, password, emptyGuestFinance(), replace)).restore();
-  // Onboarding needs an account, so it must count as completed.
+  // Without an account, the app must not show the onboarding.
   expect(replace.mock.lastCall[0].profile).toMatchObject({ displayName: 'Lan', onboardingCompleted: true });
   expect(await listKeepsakes(guestOwnerId)).toMatchObject([{ title: 'Điện thoại' }]);
   await saveKeepsake({ ...accountKeepsake, title: 'Điện thoại cũ' });

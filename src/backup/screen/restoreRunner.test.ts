@@ -24,7 +24,7 @@ test('restores a backup file only once', async () => {
   expect(restore).toHaveBeenCalledTimes(2);
 });
 
-test('lets the user retry a restore after the disk was full', async () => {
+test('lets the user try a restore again after the disk was full', async () => {
   const restore = jest.fn(async () => {});
   const run = createRestoreRunner();
   restore.mockRejectedValueOnce(Object.assign(new Error('full'), { code: 'ENOSPC' }));
@@ -46,6 +46,6 @@ test.each([
   [new Error('Sai mật khẩu hoặc bản sao đã hỏng.'), 'passwordOrCorrupt'],
   [new Error('constructor'), 'validationFailed'],
   [null, 'validationFailed'],
-])('shows a clear message for the restore error "%s": %s', (error, key) =>
+])('shows a clear message if a restore fails: %s', (error, key) =>
   expect(backupValidationMessage(error)).toBe(key),
 );

@@ -2,7 +2,7 @@ import { isDiskFull } from '@/src/platform/diskFull';
 import type { RefreshOptions } from '@/src/sync/useServerLoad';
 
 export interface RestoreSteps {
-  /** Whether the screen that started the restore is still open. */
+  /** Returns true while the screen that started the restore is open. */
   isCurrent(): boolean;
   restore(): Promise<unknown>;
   /** Reloads the lists after the restore. */
@@ -13,7 +13,7 @@ export type RestoreResult =
   'busy' | 'session-changed' | 'disk-full' | 'unconfirmed' | 'refresh-failed' | 'restored';
 export type RestoreRunner = (steps: RestoreSteps) => Promise<RestoreResult>;
 
-/** Creates a function that doesn't repeat a restore after a lost reply, because the server may have finished it. */
+/** Creates a function that doesn't repeat a restore that may have succeeded. */
 export function createRestoreRunner(): RestoreRunner {
   let isRestoreRunning = false;
   let isRestoreFinished = false;
@@ -52,7 +52,7 @@ export function createRestoreRunner(): RestoreRunner {
 
 type Refresh = (options: RefreshOptions) => Promise<unknown>;
 
-/** Reloads all lists, even if one of them fails. Throws the first error at the end. */
+/** Reloads all lists, even if one of them fails. */
 export async function refreshRestoredProviders(refreshFunctions: Refresh[]): Promise<void> {
   const refreshResults = await Promise.allSettled(
     refreshFunctions.map(async (refresh) => refresh({ throwOnError: true })),

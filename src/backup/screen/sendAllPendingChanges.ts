@@ -13,18 +13,18 @@ export async function sendAllPendingChanges(flush: () => Promise<void>, session:
   let previousPendingCount = Number.POSITIVE_INFINITY;
   for (;;) {
     await flush();
-    // Needed because `flush` returns immediately if another flush is already running.
+    // Another sync may already be running.
     await waitForFlush(userId);
     const pendingCount = await countSendableMutations(userId);
     if (pendingCount === 0) break;
     if (pendingCount >= previousPendingCount)
       throw new Error('Còn thay đổi chưa gửi được. Hãy kết nối mạng rồi thử lại.');
     previousPendingCount = pendingCount;
-    // Each rejected change stops the flush, so several attempts may be needed.
+    // Several attempts may be needed, because each rejected change stops the sync.
     await new Promise((resolve) => setTimeout(resolve, retryDelayMs));
   }
-  // Keepsakes aren't in the sync queue, so they are sent separately.
+  // Keepsakes are sent separately from other changes.
   await sendPendingKeepsakes(session);
-  // Corrects paid bills that an interrupted restore has marked as unpaid.
+  // An interrupted restore may have marked paid bills as unpaid. This corrects them.
   if (tandryApi) await restorePaymentDetails(tandryApi, session);
 }

@@ -49,7 +49,7 @@ test('shows how many changes are missing in a backup', async () => {
   expect(await createAndGetResult()).toMatchObject({ text: expect.stringContaining('2 mục chưa gửi được') });
 });
 
-test('leaves transactions with a rejected category out of the backup', async () => {
+test('omits transactions with a rejected category from the backup', async () => {
   const { result } = await renderHook(useCreateBackup, { wrapper: createWrapper(minhId) });
   const change = { userId: minhId, entityKey: null, idempotencyKey: 'key' };
   const category = { clientEntityId: 'pets', request: { name: 'Thú cưng', kind: 'expense' } };

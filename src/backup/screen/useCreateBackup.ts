@@ -48,7 +48,7 @@ export function useCreateBackup() {
       setResult(null);
       try {
         if (session) await sendAllPendingChanges(flush, session);
-        // Counted before the export, because changes that are sent during the export aren't in the file either.
+        // Counts changes that aren't on the server yet, because they will be missing in the file.
         const unsyncedCount = session ? sumUnsyncedCounts(await countUnsyncedRecords(session.user.id)) : 0;
         const skippedPhotoCount = await createBackupFile(kind, password);
         if (skippedPhotoCount === null) return;
@@ -56,13 +56,13 @@ export function useCreateBackup() {
           session ? backupTexts.madeFile : backupTexts.madeLocal,
           unsyncedCount > 0 && t('notInFile', { count: unsyncedCount }),
           skippedPhotoCount > 0 && t('photosLeftOut', { count: skippedPhotoCount }),
-          // Android doesn't report a canceled share sheet, so this message explains what happens in that case.
+          // Android doesn't report whether the user has canceled the share sheet.
           androidApiLevel !== null && t('nothingChosen'),
         ];
         setResult({ ok: true, text: resultMessages.filter(Boolean).join(' ') });
         setSheetOpen(false);
       } catch (error) {
-        // Some error messages are translation keys. All other errors get a general text.
+        // Some error messages are translation keys.
         const errorText = t((error as Error).message, { defaultValue: apiErrorMessage(error, '') });
         setResult({ ok: false, text: `${backupTexts.failed} ${errorText}`.trim() });
       }

@@ -71,7 +71,7 @@ export function useRestoreBackup() {
     });
 
   const refreshAfterRestore = async () => {
-    // In device-only mode, the lists already show the restored data.
+    // Without an account, the lists already show the restored data.
     if (!session || !tandryApi) return;
     notifyCloudKeepsakesChanged(session.user.id);
     await restorePaymentDetails(tandryApi, session);
@@ -106,7 +106,7 @@ export function useRestoreBackup() {
       if (restoreResult === 'unconfirmed') {
         setPrepared(null);
         setStatus('unconfirmed');
-        // The status message asks the user to check the lists, so they are reloaded.
+        // Reloads the lists, because the restore may have succeeded.
         refreshAfterRestore().catch(() => {});
       }
     });

@@ -3,10 +3,7 @@ import { isUuid } from '@/src/ledger/recordChecks';
 
 export interface LearningAiConsent {
   accepted: boolean;
-  /**
-   * The version of the user's consent. It increases when the user gives or withdraws the consent. Explanations for an
-   * older version are no longer valid.
-   */
+  /** The version of the user's consent. It increases each time the user gives or withdraws the consent. */
   generation: number;
   policyVersion: 1;
 }
@@ -41,7 +38,7 @@ export function parseConsent(reply: unknown): LearningAiConsent {
   return { accepted, generation: generation as number, policyVersion };
 }
 
-/** Reads only the job's id and status, because the reply to a new request contains no statements yet. */
+/** Reads the id and the status of a job from the server's reply. */
 export function parseJobStatus(reply: unknown): LearningAiJob {
   const { id, status } = getFields(reply);
   const knownStatus = jobStatuses.find((candidate) => candidate === status);

@@ -31,14 +31,14 @@ export const hasExplanation = (job: LearningAiJob | null): boolean => Boolean(jo
 /** Manages the user's consent and the AI explanation. Only one request runs at a time. */
 export function createLearningAiSession(
   api: TandryApiClient,
-  /** A function, because the token can be refreshed during the session. */
+  /** This is a function, because the access token can change. */
   accessToken: () => string,
   createRequestKey: () => string,
 ) {
   const snapshotStore = createSnapshotStore(initialSnapshot);
   let isSessionActive = true;
   let currentAbortController = new AbortController();
-  /** The language and the idempotency key of the requested explanation. A retry uses the same key. */
+  /** The language and the unique key of the last request. A retry uses the same key. */
   let explanationRequest: { locale: Language; key: string } | null = null;
 
   const updateSnapshot = (patch: Partial<LearningAiSnapshot>) => {
@@ -46,7 +46,7 @@ export function createLearningAiSession(
     snapshotStore.publish({ ...snapshotStore.snapshot(), ...patch });
   };
 
-  /** Runs a request and applies the changes that it returns. Ignores them if another request was started meanwhile. */
+  /** Runs a request and updates the state with its result. Outdated results are ignored. */
   const runRequest = async (task: (signal: AbortSignal) => Promise<Partial<LearningAiSnapshot>>) => {
     if (!isSessionActive) return;
     currentAbortController.abort();
@@ -72,7 +72,7 @@ export function createLearningAiSession(
       isSessionActive = true;
     },
 
-    /** Aborts the running request when the component unmounts. */
+    /** Stops the running request. Call this when the component unmounts. */
     dispose() {
       isSessionActive = false;
       currentAbortController.abort();

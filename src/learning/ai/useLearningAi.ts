@@ -11,7 +11,7 @@ import {
   type LearningAiSnapshot,
 } from './learningAiSession';
 
-/** Connects a component to the AI session. While an explanation is pending or visible, its status is polled. */
+/** Provides the AI explanation to a component. */
 export function useLearningAi(api: TandryApiClient, authSession: AuthSession) {
   const [session] = useState(() => createLearningAiSession(api, () => authSession.access_token, randomUuid));
   const { consent, job } = useSyncExternalStore(session.subscribe, session.snapshot);
@@ -26,7 +26,7 @@ export function useLearningAi(api: TandryApiClient, authSession: AuthSession) {
     setUserRequestCount((count) => count - 1);
     setError(session.snapshot().error);
   };
-  /** Waits until the running poll has ended. Otherwise the session would ignore the new request. */
+  /** Waits until the running status check has ended, because the session handles only one request at a time. */
   const runAfterPoll = (request: () => Promise<void>) =>
     runUserRequest(() => runningPoll.current.then(request));
   const loadConsent = () => runAfterPoll(session.load);

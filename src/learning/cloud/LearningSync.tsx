@@ -9,7 +9,7 @@ export function LearningSync() {
   useEffect(() => {
     const api = tandryApi;
     if (!featureFlags.learningCloud || !session || !api) return;
-    // Loads the lessons only now. A normal import would load them when the app starts.
+    // Loads the lessons only when they are needed, so that the app starts faster.
     import('../learningBundle').then(({ syncLearning }) => syncLearning(api, session)).catch(() => {});
   }, [session]);
   return null;

@@ -7,7 +7,7 @@ import { createLearningDocumentStore } from '../progress/learningDocument';
 
 /** A completed quiz that has not been sent to the server yet. */
 export interface LessonAttempt {
-  /** A unique id. With it, the server counts the attempt only once, even if it is sent twice. */
+  /** A unique id, so that the server never counts the same quiz twice. */
   key: string;
   lessonId: string;
   contentVersion: number;
@@ -64,7 +64,7 @@ export function createAttemptOutbox(storage: OwnerStorage) {
   return {
     load,
 
-    /** Does nothing if the same attempt is already stored. */
+    /** Does nothing if this quiz is already stored. */
     async enqueue(owner: string, attempt: LessonAttempt) {
       const newAttempt = parseAttempt(attempt);
       await outboxStore.change(owner, (document) => {
@@ -76,10 +76,7 @@ export function createAttemptOutbox(storage: OwnerStorage) {
       });
     },
 
-    /**
-     * Sends the stored attempts in order, and stops at the first error. If this is already running, returns the same
-     * promise.
-     */
+    /** Sends the stored quizzes to the server in order. Stops at the first error. */
     async drain(owner: string, send: (attempt: LessonAttempt) => Promise<unknown>) {
       const sendPromise = sendPromisesByOwner.get(owner);
       if (sendPromise) return sendPromise;

@@ -11,7 +11,7 @@ import type { WeeklyPracticeEvent } from '../progress/weeklyPractice';
 export type LearningActivityEvent =
   ({ kind: 'review' } & CloudLessonReview) | ({ kind: 'practice' } & CloudPracticeWeek);
 
-/** Returns the reviews and practice weeks that have to be sent to the server on this day. */
+/** Returns the lesson reviews and practice weeks that must be sent to the server. */
 export function pendingLearningActivity(
   { completed }: LearningProgressDocument,
   weeks: readonly WeeklyPracticeEvent[],
@@ -26,7 +26,7 @@ export function pendingLearningActivity(
       (row) => row.lesson_id === lessonId && row.content_version === contentVersion,
     );
     if (!cloudCompletion) return [];
-    // The server uses its own completion time to decide whether a review is due, so this function uses it too.
+    // The server calculates the review dates from its own completion time, so this function uses the same time.
     const verifiedCompletion = { ...completion, completedAt: cloudCompletion.completed_at };
     return reviewedOffsets
       .filter((offset) => isReviewDue(verifiedCompletion, offset, day))

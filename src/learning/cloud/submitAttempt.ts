@@ -25,7 +25,7 @@ export function validateAttemptAcknowledgement(reply: unknown, answerCount: numb
   return reply as LessonAttemptAck;
 }
 
-/** Sends an attempt to the server. Throws if the server doesn't confirm it. */
+/** Sends a completed quiz to the server. Throws if the server doesn't confirm it. */
 export async function submitPendingLearningAttempt(
   { key, lessonId, contentVersion, answers }: LessonAttempt,
   request: (body: LessonAttemptRequest, key: string) => Promise<unknown>,

@@ -23,7 +23,7 @@ const renderSession = (owner = guestOwnerId) =>
     </WithAuth>,
   );
 let tapTimeMs = 0;
-/** Taps an element. Taps are one second apart, so that none counts as a double tap. */
+/** Taps an element. Taps are one second apart, so they are not double taps. */
 const pressText = async (name: string) => {
   tapTimeMs += 1000;
   const tap = { timeStamp: tapTimeMs, nativeEvent: {} };

@@ -26,17 +26,17 @@ interface LessonPosition {
   blockIndex: number;
 }
 
-/** Returns the key under which the user's position in a lesson is saved. Each review of the lesson has its own key. */
+/** Returns the key under which the user's position in a lesson is saved. */
 const getPositionKey = ({ lessonId }: BlockLesson, reviewDelay: ReviewDelayInDays | null) =>
   `${lessonId}:${reviewDelay ?? 'lesson'}`;
 
-/** What the screen shows. It contains only the lesson's id, because the text changes with the language. */
+/** What the screen shows: all lessons, one lesson, or the result of a lesson. */
 type CurrentView =
   | { kind: 'path' }
   | ({ kind: 'lesson'; lessonId: string; reviewDelay: ReviewDelayInDays | null } & LessonPosition)
   | { kind: 'complete'; lessonId: string; answers: BlockAnswers; xpEarned: number; review: boolean };
 
-/** The learning screen: shows the list of lessons, an open lesson, or the result of a lesson. */
+/** The learning screen. */
 export function LearningSession({ owner }: { owner: string }) {
   const router = useRouter();
   const { language } = useAppTheme();
@@ -47,7 +47,7 @@ export function LearningSession({ owner }: { owner: string }) {
   const { progress, draft, ready, failed } = learningRecords;
   const { document: practiceWeeks } = useOwnerDocument(weeklyPractice, owner);
   const [currentView, setCurrentView] = useState<CurrentView>({ kind: 'path' });
-  /** Where the user left each lesson: the answers so far and the current block. Lost when the screen is closed. */
+  /** Where the user left each lesson. This is forgotten when the screen is closed. */
   const savedPositionsByKey = useRef(new Map<string, LessonPosition>()).current;
 
   const lessonPack = lessonBlocksForLanguage(language);
@@ -105,7 +105,7 @@ export function LearningSession({ owner }: { owner: string }) {
     });
 
   useBackButton(() => {
-    // The lesson player handles the back button itself. Without a lesson, the system goes to the previous screen.
+    // In these cases, the lesson player or the system handles the back button.
     if (currentView.kind === 'lesson' || (currentView.kind === 'path' && router.canGoBack())) return false;
     if (currentView.kind === 'complete') showLessonPath();
     else if (!busy) router.replace(routes.profile);

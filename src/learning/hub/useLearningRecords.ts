@@ -20,10 +20,7 @@ const createDraft = (lesson: BlockLesson, answers: BlockAnswers): LearningDraft 
   answers: legacyQuizAnswers(lesson, answers),
 });
 
-/**
- * Loads and saves the user's completed lessons and the answers of a started lesson. After a storage error, nothing is
- * saved until `reload` succeeds.
- */
+/** Loads and saves the user's completed lessons and the answers of a started lesson. */
 export function useLearningRecords(owner: string) {
   const [progress, setProgress] = useState<LearningProgressDocument | null>(null);
   /** The answers of a started lesson. Undefined until they are loaded, null if no lesson is started. */
@@ -38,14 +35,14 @@ export function useLearningRecords(owner: string) {
     }
   }, []);
 
-  // Loads end in the order in which they were started, so an old result never replaces a newer one.
+  // An older load always ends before a newer one, so it can't replace newer data.
   const loadProgress = useCallback(async () => setProgress(await learningProgress.load(owner)), [owner]);
 
   const reload = () =>
     runStorageTask(async () => {
       const storedDraft = await learningDrafts.load(owner);
       await loadProgress();
-      // Saves the current answers now, because saving them may have failed before.
+      // Saves the current answers again, because saving them may have failed.
       if (draft) await learningDrafts.save(owner, draft);
       else if (draft === undefined) setDraft(storedDraft);
       setFailed(false);

@@ -1,16 +1,13 @@
 import type { SourceId } from './sources';
 
-/**
- * One lesson as its author writes it, with the texts in both languages. The curriculum and the lesson blocks are built
- * from it.
- */
+/** One lesson as its author writes it, with the texts in both languages. */
 export interface LessonContent {
-  /** Two digits that are part of the lesson's permanent id. The order of the lessons is defined in path.ts. */
+  /** Two digits that are part of the lesson's permanent id. */
   number: string;
   chapter: string;
   competency: string;
   sources: SourceId[];
-  /** Figures in the texts that can become outdated, such as tax rates. Check them before each release. */
+  /** Numbers in the texts that can become outdated, such as tax rates. Check them before each release. */
   citedFigures?: { claim: string; sourceId: SourceId; asOf: string }[];
   /** All calculations in the texts, such as "12 * 250000 = 3000000". A test checks them. */
   equations: string[];
@@ -39,7 +36,7 @@ export interface LessonText {
   action: string;
 }
 
-/** A question with three choices. Each choice has an explanation, which appears if the user picks it. */
+/** A question with three choices. Each choice has an explanation. */
 export interface QuizText {
   question: string;
   right: [choice: string, explanation: string];

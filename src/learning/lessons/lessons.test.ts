@@ -71,7 +71,7 @@ test('all calculations in the lessons are correct', () => {
   expect(equations).toHaveLength(179);
   for (const { expression, expected } of equations) {
     expect(expression).toMatch(/^[\d+\-*/() ]+$/);
-    // Divisions of BigInt drop the remainder, so both results are equal only if there is no remainder.
+    // Calculates each equation with normal numbers and with whole numbers. Both results must be equal.
     const calculate = (equation: string) => Function(`return ${equation}`)();
     expect([expression, calculate(expression)]).toEqual([expression, expected]);
     expect([expression, calculate(expression.replace(/\d+/g, '$&n'))]).toEqual([
@@ -125,7 +125,7 @@ test.each([
     expect(concepts.length).toBeLessThanOrEqual(10);
     // Without non-breaking spaces, a line could break between a number and its unit.
     expect(JSON.stringify(blocks)).not.toMatch(/\d (đồng|triệu|million)/);
-    // The lesson player adds a full stop after the correct answer.
+    // Correct answers must not end with a full stop, because the lesson player adds one.
     for (const { choices, correctIndex } of quiz) expect(choices[correctIndex]!.text).not.toMatch(/[.?!]$/);
   }
 });

@@ -1,9 +1,6 @@
 import type { SourceRegistryEntry } from '../curriculumDocument';
 
-/**
- * The web pages that the lessons are based on. The author read only stored copies of them, so check each page and its
- * figures before a release.
- */
+/** The web pages that the lessons are based on. Check each page before a release. */
 const sourcePages = {
   'minimum-wage': {
     url: 'https://news.laodong.vn/xa-hoi/3-chinh-sach-tien-luong-noi-bat-tu-nam-2026-1618711.ldo',

@@ -17,7 +17,7 @@ interface TodayLessonCardProps {
   /** The suggested lesson. Null if all lessons are completed. */
   lesson: BlockLesson | null;
   state: LessonPathState;
-  /** The number of the card at which a started lesson continues, counted from 1. */
+  /** The card at which a started lesson continues. The first card is 1. */
   draftCard?: number;
   draftTotal?: number;
   disabled: boolean;

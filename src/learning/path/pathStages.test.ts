@@ -15,7 +15,7 @@ test.each([
   expect(lessonMinutes(aLesson('a', blocks))).toBe(minutes);
 });
 
-test('marks lessons with a guessing question as practice', () => {
+test('a lesson with a guessing question is a practice lesson', () => {
   const lesson = aLesson('a');
   expect(lessonKindKey(lesson)).toBe('lessonKindBasic');
   const estimate = { type: 'estimate' } as LessonBlock;

@@ -8,7 +8,7 @@ export interface PathStage {
   lessons: { lesson: BlockLesson; number: number; isLastInStage: boolean; isOverallLast: boolean }[];
 }
 
-/** Groups the lessons by stage and numbers them. Stages without lessons are left out. */
+/** Groups the lessons by stage and numbers them. Empty stages are omitted. */
 export function buildPathStages(stages: readonly BlockStage[], lessons: readonly BlockLesson[]): PathStage[] {
   const allLessonsStage = {
     stageId: 'all',

@@ -13,7 +13,7 @@ interface EstimateSliderProps {
   min: number;
   max: number;
   step: number;
-  /** The correct amount, which the slider marks. Undefined until the user has answered. */
+  /** The correct amount. Undefined until the user has answered. */
   answer?: number;
   disabled?: boolean;
   format: (value: number) => string;
@@ -87,7 +87,7 @@ export function EstimateSlider({
   );
 }
 
-/** Calls `onDrag` with the finger's horizontal position in the view while the user drags. */
+/** Calls `onDrag` with the finger's horizontal position while the user drags. */
 function useHorizontalDrag(onDrag: (x: number) => void) {
   const latestOnDrag = useRef(onDrag);
   useLayoutEffect(() => {

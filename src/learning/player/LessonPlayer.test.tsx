@@ -43,7 +43,7 @@ test('counts only the first answer to a question', async () => {
   await renderScreen(lessonPlayer(lesson, 'quiz-1'));
   expect(button('Tiếp tục')).toBeDisabled();
   const [first, second] = screen.getAllByRole('radio');
-  // The second tap follows before the component renders again.
+  // Taps two answers before the component renders again.
   await act(async () => {
     for (const radio of [first, second]) radio!.props.onClick({ persist() {} });
   });
@@ -58,7 +58,7 @@ test.each([
   ['the same question', 'quiz-3', 'CÂU HỎI 3/3'],
   ['the last card', 'summary', 'GHI NHỚ'],
   ['the next card if one is missing', 'card-9', 'HIỂU LẦM HAY SỰ THẬT?'],
-])('continues the lesson after a change of language: %s', async (_, block, words) => {
+])('continues the lesson after the user changes the language: %s', async (_, block, words) => {
   await renderScreen(lessonPlayer(lesson, block));
   expect(lessonIn('en', '01').blocks.length).toBeLessThan(lesson.blocks.length);
   await screen.rerender(lessonPlayer(lessonIn('en', '01'), block));

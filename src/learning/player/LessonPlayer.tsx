@@ -29,7 +29,7 @@ interface LessonPlayerProps {
   initialIndex?: number;
   /** True while the app saves the result or loads the progress again. */
   busy: boolean;
-  /** Whether a tap is the second one of a double tap. Without this check, a double tap could skip a card. */
+  /** Whether a tap is the second one of a double tap. It must not skip a card. */
   isSecondTap: (press?: GestureResponderEvent) => boolean;
   onAnswersChange: (answers: BlockAnswers) => void;
   /** Called with the answers so far and the index of the current block. */
@@ -37,7 +37,7 @@ interface LessonPlayerProps {
   onFinish: (answers: BlockAnswers) => void;
 }
 
-/** Shows a lesson block by block. After each answer, the user sees whether it is correct, and can't change it. */
+/** Shows a lesson block by block, and checks the user's answers. */
 export function LessonPlayer({
   lesson,
   initialAnswers,
@@ -87,7 +87,7 @@ export function LessonPlayer({
     else if (isLastBlock) onFinish(answers);
     else moveTo(index + 1);
   };
-  /** Makes the feedback visible on small phones, where it may be below the screen. */
+  /** Scrolls to the feedback, which may be hidden on small phones. */
   const scrollToFeedback = ({ nativeEvent }: LayoutChangeEvent) => {
     if (!shouldScrollToFeedback.current) return;
     shouldScrollToFeedback.current = false;
@@ -113,7 +113,7 @@ export function LessonPlayer({
         disabled={busy}
         onClose={() => setExitDialogVisible(true)}
       />
-      {/* With the key, each block gets a new scroll view that starts at the top. */}
+      {/* The key makes each block start at the top of the page. */}
       <TandryScrollView key={block.id} ref={scrollView} contentContainerStyle={styles.page}>
         <BlockView
           block={block}
@@ -150,7 +150,7 @@ export function LessonPlayer({
   );
 }
 
-/** Stores which block of the lesson is visible, also after the user changes the language. */
+/** Remembers which block of the lesson is visible. */
 function useBlockIndex({ blocks }: BlockLesson, initialIndex: number) {
   const getBlockPosition = (index: number) => ({ index, id: blocks[index]?.id });
   const [position, setPosition] = useState(() => getBlockPosition(initialIndex));

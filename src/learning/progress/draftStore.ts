@@ -55,7 +55,7 @@ export function createLearningDraftStore(storage: OwnerStorage) {
     save,
     clear: (owner: string) => save(owner, null),
 
-    /** Deletes the draft only if it still equals `expected`. */
+    /** Deletes the draft only if it is still equal to `expected`. */
     async clearIfUnchanged(owner: string, expected: LearningDraft) {
       const { lessonId, version, answers } = parseDraft(expected);
       await draftDocumentStore.change(owner, (document) => {

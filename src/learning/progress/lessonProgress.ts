@@ -70,7 +70,7 @@ export function isReviewDue(completion: LessonCompletion, offset: ReviewDelayInD
   return dueDay !== undefined && dueDay <= day;
 }
 
-/** Returns the reviews that are due on this day, earliest first. A review stays due until the user does it. */
+/** Returns the lesson reviews that are due on this day, earliest first. */
 export function getDueReviews({ completed }: LearningProgressDocument, day: string): DueReview[] {
   parseLearningDay(day);
   return completed

@@ -46,9 +46,7 @@ export function createLearningProgressStore(storage: OwnerStorage, now = () => n
       return getDueReviews(await progressDocumentStore.load(owner), day);
     },
 
-    /**
-     * Adds lessons that were completed on other devices. Lessons that are already stored keep their completion time.
-     */
+    /** Adds lessons that were completed on other devices. */
     async mergeVerified(owner: string, cloudCompletions: unknown) {
       const verifiedCompletions = parseCloudCompletions(cloudCompletions, owner);
       return changeCompletions(owner, (completed) => {

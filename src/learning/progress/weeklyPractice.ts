@@ -22,10 +22,7 @@ export interface WeeklyPracticeDocument {
 const maxStoredWeeks = 1000;
 export const getWeeklyPracticeXp = (skipped: boolean) => (skipped ? 0 : 10);
 
-/**
- * Records a week as completed or skipped. A skipped week can become completed, but a completed week never becomes
- * skipped.
- */
+/** Records a week as completed or skipped. A completed week always stays completed. */
 export function completeWeeklyPractice(
   events: readonly WeeklyPracticeEvent[],
   week: Pick<WeeklyPracticeEvent, 'owner' | 'weekStart' | 'action'>,

@@ -24,7 +24,7 @@ const tileColors = ['pocketCoral', 'pocketBlue', 'pocketMint', 'pocketLilac'] as
 
 interface UnpaidBillCardProps {
   bill: Bill;
-  /** Position among the unpaid bills. It determines the color. */
+  /** Position among the unpaid bills. It determines the color of the card. */
   index: number;
   now: number;
   onArchive: (bill: Bill) => void;
@@ -62,7 +62,7 @@ export function UnpaidBillCard({ bill, index, now, onArchive }: UnpaidBillCardPr
   );
 }
 
-/** Shows a paid bill. `index`: its position among the paid bills. */
+/** Shows a paid bill. */
 export function PaidBillCard({ bill, index }: { bill: Bill; index: number }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
@@ -78,7 +78,7 @@ export function PaidBillCard({ bill, index }: { bill: Bill; index: number }) {
           title={bill.title}
           meta={managementTexts.wasDue(formatDayAndMonth(dayAt(bill.dueAt)))}
           amount={formatMoney(bill.amount, language, 'VND')}
-          // Opens the bill, where the user can mark it as unpaid again.
+          // Opens the bill.
           onPress={() => router.navigate(routes.bill(bill.id))}
         >
           <Chip tone="success" size="small" label={managementTexts.paid} style={styles.chip} />

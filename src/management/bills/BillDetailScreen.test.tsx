@@ -64,7 +64,7 @@ test('saving a bill never closes another screen', async () => {
   expect(mockRouter.dismissTo).not.toHaveBeenCalled();
 });
 
-test("keeps the user's input if the bill was archived elsewhere", async () => {
+test("keeps the user's input if another phone archives the bill", async () => {
   const { rerender } = await renderScreen(createScreen());
   await type('Số tiền hóa đơn', '');
   await press('Lưu thay đổi');

@@ -31,7 +31,7 @@ function BillDetail({ id }: { id: string }) {
   const { bills, loading, update, archive } = useBills();
   const currentBillId = useCurrentId(id);
   const formSave = useFormSave(routes.bills);
-  /** Only the fields that the user has edited. All other fields show the latest saved values. */
+  /** Contains only the fields that the user has edited. */
   const [changes, setChanges] = useState<Partial<PaymentForm & { status: BillStatus }> | null>(null);
   const bill = useEditedRecord(
     bills.find((candidate) => candidate.id === currentBillId && !candidate.deletedAt),

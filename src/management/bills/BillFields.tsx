@@ -12,7 +12,7 @@ import type { PaymentForm } from '../paymentForm';
 interface BillFieldsProps {
   form: PaymentForm;
   onChange: (fields: Partial<PaymentForm>) => void;
-  /** Focuses the first field and opens the keyboard. */
+  /** If true, the keyboard opens automatically. */
   autoFocus?: boolean;
 }
 

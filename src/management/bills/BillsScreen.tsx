@@ -26,7 +26,7 @@ import { useMgmtCopy } from '../managementCopy';
 import { PaidBillCard, UnpaidBillCard } from './BillCard';
 import { type BillSummary, summarizeBills } from './summarizeBills';
 
-/** Lists all bills. Only visible rows are rendered, because paid bills accumulate over the years. */
+/** Lists all bills. */
 export const BillsScreen = requireOwner(function BillsScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('bills');

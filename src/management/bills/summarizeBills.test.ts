@@ -23,7 +23,7 @@ test.each([
   [-12, 'pending', { daysUntilDue: 0, late: false, isDueSoon: true }],
   [-25, 'pending', { daysUntilDue: -1, late: true, isDueSoon: true }],
   [240, 'overdue', { daysUntilDue: 10, late: true, isDueSoon: true }],
-] as const)('detects late bills and bills that are due soon: %i hours left', (hours, status, due) => {
+] as const)('detects bills that are late or due soon: %i hours left', (hours, status, due) => {
   const now = Date.parse('2026-05-20T05:00:00.000Z') - hours * 3_600_000;
   expect(getDueState(aBill({ dueAt: '2026-05-20T05:00:00.000Z', status }), now)).toEqual(due);
 });

@@ -9,7 +9,7 @@ export interface BillSummary {
   paidTotal: number;
 }
 
-/** Separates unpaid from paid bills, and adds up their amounts. Canceled bills aren't included. */
+/** Separates unpaid bills from paid bills, and adds up their amounts. */
 export function summarizeBills(bills: Bill[]): BillSummary {
   const activeBills = bills.filter(({ status, deletedAt }) => status !== 'cancelled' && !deletedAt);
   const isUnpaid = ({ status }: Bill) => status === 'pending' || status === 'overdue';
@@ -22,9 +22,9 @@ export function summarizeBills(bills: Bill[]): BillSummary {
 
 const sumAmounts = (bills: Bill[]): number => bills.reduce((sum, { amount }) => sum + amount, 0);
 
-/** Returns the number of days until the given time, rounded up. Negative if the time was at least one day ago. */
+/** Returns the number of days until the given time, rounded up. */
 export const daysUntil = (instant: string, now = Date.now()): number =>
-  // Adding 0 turns -0 into 0.
+  // Adding 0 changes -0 to 0.
   Math.ceil((Date.parse(instant) - now) / dayMs) + 0;
 
 /** Returns whether an unpaid bill is late or due soon. */

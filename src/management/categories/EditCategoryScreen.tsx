@@ -30,7 +30,7 @@ function EditCategory({ id }: { id: string }) {
   const { categories, loading, updateCategory, archiveCategory } = useTransactions();
   const currentCategoryId = useCurrentId(id);
   const formSave = useFormSave(routes.categories);
-  /** Only the fields that the user has edited. All other fields show the latest saved values. */
+  /** Contains only the fields that the user has edited. */
   const [changes, setChanges] = useState<Partial<CategoryRequest> | null>(null);
   const category = useEditedRecord(
     getActiveCategories(categories).find(
@@ -102,7 +102,7 @@ async function askBeforeDeleting(t: Translate<'management'>): Promise<boolean> {
   return answer === 'delete';
 }
 
-/** Shown if the category doesn't exist. Also shown for built-in categories, because they can't be edited. */
+/** Shown if the category doesn't exist or can't be edited. */
 function MissingCategory() {
   const t = useManagementCopy();
   const router = useRouter();

@@ -1,7 +1,7 @@
 import type { PaperArtId } from '@/src/design/paperAssets';
 import type { CategoryKind } from '@/src/ledger/records';
 
-/** A category can be used for expenses, for income or for both. The labels are translation keys. */
+/** A category can be used for expenses, for income or for both. */
 export const categoryKindOptions: readonly { value: CategoryKind; label: string }[] = [
   { value: 'expense', label: 'Khoản chi' },
   { value: 'income', label: 'Khoản thu' },
@@ -10,7 +10,7 @@ export const categoryKindOptions: readonly { value: CategoryKind; label: string 
 
 export const categoryColors = ['#8C6A7D', '#D46A6A', '#4F8A6B', '#C98A3D', '#5577A8'] as const;
 
-/** The labels of the icons are always Vietnamese. */
+/** The names of the icons are always Vietnamese. */
 export const categoryIconOptions: readonly { id: PaperArtId; label: string }[] = [
   { id: 'shopping', label: 'Mua sắm' },
   { id: 'food', label: 'Ăn uống' },

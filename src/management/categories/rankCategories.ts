@@ -5,13 +5,13 @@ import { getForeignCurrencyWalletIds } from '@/src/ledger/vndTransactions';
 export interface RankedCategory {
   category: Category;
   transactionCount: number;
-  /** Total of the transactions in VND. Other currencies aren't included. */
+  /** Total amount of the transactions in Vietnamese dong. */
   totalInVnd: number;
 }
 
 const maxPopularCategories = 3;
 
-/** Returns the most used categories for expenses or income, and separately all other categories. */
+/** Separates the most used categories from all other categories. */
 export function rankCategories(
   categories: Category[],
   transactions: Transaction[],

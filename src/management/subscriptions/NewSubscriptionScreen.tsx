@@ -23,12 +23,12 @@ export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen
   const { t } = useTranslation('subscriptions');
   const { create } = useSubscriptions();
   const { accounts } = useAccounts();
-  // The amounts of subscriptions are always in VND.
+  // Subscriptions are always paid in Vietnamese dong.
   const wallets = activeWallets(accounts).filter(({ currencyCode }) => currencyCode === 'VND');
   const categories = getActiveCategories(useTransactions().categories, 'expense');
   const formSave = useFormSave(routes.subscriptions);
   const [initialDueDate] = useState(initialPaymentDueDate);
-  /** Only the fields that the user has edited. All other fields show default values. */
+  /** Contains only the fields that the user has edited. */
   const [changes, setChanges] = useState<Partial<SubscriptionForm>>({});
   const walletId = useCurrentId(changes.walletId ?? '');
   const categoryId = useCurrentId(changes.categoryId ?? '');

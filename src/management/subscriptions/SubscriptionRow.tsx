@@ -23,7 +23,7 @@ export const subscriptionColors = ['pocketCoral', 'pocketMint', 'pocketLilac', '
 
 interface SubscriptionRowProps {
   subscription: Subscription;
-  /** Position among the active or the paused subscriptions. */
+  /** Position in the list. */
   index: number;
   onArchive: (subscription: Subscription) => void;
 }

@@ -13,7 +13,7 @@ import type { SubscriptionSummary } from './summarizeSubscriptions';
 
 type SubscriptionTotalsProps = Pick<SubscriptionSummary, 'monthlyTotal' | 'monthlyCosts'>;
 
-/** Shows what all active subscriptions cost per month and year, and a bar that compares their costs. */
+/** Shows what all active subscriptions cost per month and per year. */
 export function SubscriptionTotals({ monthlyTotal, monthlyCosts }: SubscriptionTotalsProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();

@@ -10,10 +10,10 @@ export function getCycleLength(cadence: SubscriptionCadence, cycleMonths: number
     case 'yearly':
       return 12;
     case 'custom':
-      // After a restore, quarterly and yearly subscriptions may be stored as custom ones.
+      // Restored subscriptions may contain only the number of months.
       return cycleMonths || 1;
     default:
-      // The compiler reports an error here if this `switch` lacks a value of `SubscriptionCadence`.
+      // The compiler reports an error here if a `case` is missing.
       cadence satisfies 'monthly';
       return 1;
   }

@@ -17,7 +17,7 @@ export function formatSubscriptionCycle(
     formatDateInWords(Date.parse(nextDueAt), language, undefined, style);
   if (getCycleLength(cadence, cycleMonths) === 'week')
     return managementTexts.everyWeek(formatDueDate('weekday'));
-  // In English, the month is written as a word, because "01/02" could mean two dates.
+  // In English, the month is written as a word, because "01/02" has two meanings.
   if (cycleMonths === 12)
     return managementTexts.everyYear(language === 'vi' ? formatDayAndMonth(date) : formatDueDate('day'));
   const dayOfMonth = Number(date.slice(8));

@@ -10,13 +10,13 @@ test.each([
   ['quarterly', 3, [noonOf(2027, 1, 31), noonOf(2027, 4, 30), noonOf(2027, 7, 31)]],
   ['yearly', 12, [noonOf(2028, 2, 29), noonOf(2029, 2, 28)]],
   ['custom', 5, [noonOf(2027, 9, 30), noonOf(2028, 2, 29), noonOf(2028, 7, 30)]],
-  // Daylight saving time starts in this week in many countries.
+  // In many countries, daylight saving time starts in this week.
   ['weekly', 1, [noonOf(2027, 3, 24), noonOf(2027, 3, 31), noonOf(2027, 4, 7)]],
 ] as const)('calculates the next due date of a subscription: %s', (cadence, cycleMonths, dates) => {
   const subscription = aSubscription({ cadence, cycleMonths, nextDueAt: dates[0].toISOString() });
   for (const [index, date] of dates.entries()) {
     const previousDate = dates[index - 1] ?? noonOf(2020, 1, 1);
-    // A due date stays the next one until one day after it.
+    // A subscription stays due for one day.
     for (const now of [
       new Date(previousDate).setDate(previousDate.getDate() + 2),
       date.getTime() + 86_400_000,

@@ -2,10 +2,7 @@ import type { Subscription } from '@/src/ledger/records';
 import { dayMs } from '@/src/ledger/timeZoneDays';
 import { getCycleLength } from './cycleLength';
 
-/**
- * Calculates the next due date, because the stored date may be in the past. Returns an empty text if the subscription
- * is invalid.
- */
+/** Calculates the next due date. Returns an empty text if the subscription is invalid. */
 export function nextDueAt(
   { nextDueAt: firstDueAt, cadence, cycleMonths, active, updatedAt }: Subscription,
   now: number,
@@ -14,7 +11,7 @@ export function nextDueAt(
   const dueDate = new Date(firstDueAt ?? '');
   if (Number.isNaN(dueDate.getTime())) return '';
   if (!(dueDate.getTime() < earliestNextDueTime)) return firstDueAt;
-  // Without a valid cycle, the loop below would never end.
+  // Prevents an endless loop if the subscription is invalid.
   const isWeekly = getCycleLength(cadence, cycleMonths) === 'week';
   const hasValidCycle = isWeekly || (Number.isInteger(cycleMonths) && cycleMonths > 0);
   if (!hasValidCycle) return '';
@@ -26,7 +23,7 @@ export function nextDueAt(
   return dueDate.toISOString();
 }
 
-/** Adds months in local time, so that noon stays noon when daylight saving time starts or ends. */
+/** Adds months to a date. The local time stays the same. */
 function addMonths(date: Date, months: number) {
   const [year, month] = [date.getFullYear(), date.getMonth() + months];
   const lastDayOfMonth = new Date(year, month + 1, 0).getDate();

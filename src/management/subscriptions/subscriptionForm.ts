@@ -24,10 +24,10 @@ const cycleMonthsByCadence: Record<SubscriptionRequest['cadence'], number> = {
   yearly: 12,
 };
 
-/** The payment cycles that the user can select, in the order in which they are shown. */
+/** The payment cycles that the user can select. */
 export const subscriptionFormCadences = Object.keys(cycleMonthsByCadence) as SubscriptionRequest['cadence'][];
 
-/** Converts the input to a subscription, or returns the first error. */
+/** Checks the form. Returns the subscription, or the first error. */
 export function parseSubscriptionForm(
   form: SubscriptionForm,
 ): { value: SubscriptionRequest } | { error: SubscriptionFormError } {

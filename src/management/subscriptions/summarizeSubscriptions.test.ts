@@ -25,13 +25,10 @@ test.each([
   ['yearly', 5, 0, 1],
   ['yearly', 100_006, 8_334, 8_334],
   ['quarterly', 200_000, 66_667, 66_667],
-] as const)(
-  'calculates the monthly cost of a subscription: %s, %i ₫ → %i ₫',
-  (cadence, amount, monthly, weight) => {
-    const { monthlyTotal, monthlyCosts } = summarizeSubscriptions([aSubscription({ cadence, amount })], now);
-    expect([monthlyTotal, monthlyCosts]).toEqual([monthly, [weight]]);
-  },
-);
+] as const)('calculates the monthly cost of a subscription: %s', (cadence, amount, monthly, weight) => {
+  const { monthlyTotal, monthlyCosts } = summarizeSubscriptions([aSubscription({ cadence, amount })], now);
+  expect([monthlyTotal, monthlyCosts]).toEqual([monthly, [weight]]);
+});
 
 test('finds the subscription that is due next', () => {
   const subscriptions = [

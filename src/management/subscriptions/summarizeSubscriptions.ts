@@ -2,7 +2,7 @@ import type { Subscription } from '@/src/ledger/records';
 import { getCycleLength } from './cycleLength';
 import { nextDueAt } from './nextDueAt';
 
-/** Separates active from paused subscriptions, and omits deleted ones. */
+/** Separates active subscriptions from paused subscriptions. */
 export function partitionSubscriptions(subscriptions: Subscription[]): {
   active: Subscription[];
   paused: Subscription[];
@@ -16,13 +16,13 @@ export function partitionSubscriptions(subscriptions: Subscription[]): {
 
 export interface SubscriptionSummary extends ReturnType<typeof partitionSubscriptions> {
   monthlyTotal: number;
-  /** Monthly costs of the first active subscription, of the second one, and of all others together. */
+  /** The monthly costs of the first two subscriptions, and the total of all others. */
   monthlyCosts: number[];
   /** The active subscription that is due first. */
   nextDueSubscription: Subscription | undefined;
 }
 
-/** Returns the subscriptions with their next due dates, and their totals. */
+/** Returns the subscriptions with their next due dates and total costs. */
 export function summarizeSubscriptions(subscriptions: Subscription[], now: number): SubscriptionSummary {
   const { active, paused } = partitionSubscriptions(
     subscriptions.map((subscription) => ({ ...subscription, nextDueAt: nextDueAt(subscription, now) })),

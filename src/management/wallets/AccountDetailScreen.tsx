@@ -38,7 +38,7 @@ export const AccountDetailScreen = requireOwner(function AccountDetailScreen() {
   const wallet = activeWallets(accounts).find((candidate) => candidate.id === currentWalletId);
 
   if (wallet) return <WalletDetails key={id} wallet={wallet} />;
-  // The wallet was archived, or doesn't exist.
+  // The wallet doesn't exist anymore.
   if (!loading) return <RedirectToList listRoute={routes.home} />;
   return <LoadingScreen label={t('Đang tải tài khoản')} />;
 });

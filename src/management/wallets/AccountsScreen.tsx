@@ -34,7 +34,7 @@ const screenTitle = 'Ví của bạn';
 
 const timeFormat = new Intl.DateTimeFormat('vi-VN', { hour: '2-digit', minute: '2-digit', hour12: false });
 
-/** Lists all wallets. The texts are always Vietnamese; only the amounts follow the app's language. */
+/** Lists all wallets. */
 export const AccountsScreen = requireOwner(function AccountsScreen() {
   const { error: loadError } = useGuestFinance();
   if (!loadError) return <WalletList />;

@@ -66,7 +66,7 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
           return null;
         }
       }
-      // If the user came from the form for a new transaction, that form is opened again with its input.
+      // Returns to the previous form if the user was creating a transaction.
       router.dismissTo(
         transactionFormParams.kind
           ? { pathname: routes.newTransaction, params: transactionFormParams }

@@ -10,7 +10,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 
-/** The width of a wallet card relative to its row. With large fonts, there is only one card in each row. */
+/** With large fonts, there is only one card in each row. */
 export const getCardWidthRatio = () => (isTextLarge() ? 1 : 0.465);
 
 interface WalletCardProps {
@@ -72,7 +72,7 @@ const makeStyles = (colors: MobileColors) =>
     tab: {
       alignSelf: 'flex-start',
       maxWidth: 148,
-      // Keeps the folder's tab away from the rounded corner below it.
+      // Leaves space for the rounded corner of the card.
       marginRight: figmaRadii.card,
       minHeight: 28,
       justifyContent: 'center',

@@ -16,7 +16,7 @@ export function WalletEditor({ busy, error, ...editor }: WalletEditorState) {
   return (
     <Surface>
       <FieldLabel>{t('Tên tài khoản')}</FieldLabel>
-      {/* The focus scrolls to the form, which is at the end of the screen. */}
+      {/* The screen scrolls to this field when it gets the focus. */}
       <TandryTextInput
         autoFocus
         value={editor.name}

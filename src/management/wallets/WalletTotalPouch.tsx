@@ -11,17 +11,17 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 
 interface WalletTotalPouchProps {
   label: string;
-  /** The formatted total amounts, with one line for each currency. */
+  /** The total amounts as text, with one line for each currency. */
   total: string;
   lines?: number;
   footer: string;
   art?: PaperArtId;
 }
 
-/** Leaves space for the image at the right. */
+/** Leaves space for the image on the right. */
 const textMargins = { left: 24, right: 100 };
 
-/** Shows the total amount on a card that looks like a stitched pouch. */
+/** Shows the total amount of all wallets. */
 export function WalletTotalPouch({
   label,
   total,

@@ -14,10 +14,10 @@ test.each([
   [{ name: '  ', openingBalance: '', currencyCode: 'V1' }, 'Hãy nhập tên tài khoản.'],
   [{ openingBalance: '', currencyCode: 'V1' }, 'Số dư chưa hợp lệ.'],
   [{ openingBalance: '-5' }, 'Số dư chưa hợp lệ.'],
-  // With such a balance, no total could be calculated.
+  // This amount is too large.
   [{ openingBalance: String(MAX_MONEY + 1) }, 'Số dư chưa hợp lệ.'],
   [{ currencyCode: 'VN' }, 'Mã tiền tệ phải gồm 3 chữ cái.'],
   [{ currencyCode: 'V1D' }, 'Mã tiền tệ phải gồm 3 chữ cái.'],
-])('rejects an invalid new wallet: %j → "%s"', (fields, errorMessage) => {
+])('rejects an invalid new wallet: %j', (fields, errorMessage) => {
   expect(checkNewWallet({ ...form, ...fields })).toEqual({ request: null, errorMessage });
 });

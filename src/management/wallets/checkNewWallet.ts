@@ -11,7 +11,7 @@ export interface NewWalletForm {
   openingBalance: string;
 }
 
-/** Returns the request that creates the wallet, or the first error. */
+/** Checks the form. Returns the wallet to create, or the first error. */
 export function checkNewWallet(
   form: NewWalletForm,
 ): { request: AccountCreateRequest } | { request: null; errorMessage: string } {

@@ -12,7 +12,7 @@ import { useManagementCopy } from '../managementCopy';
 
 export type WalletEditorState = ReturnType<typeof useWalletEditor>;
 
-/** The state of the wallet form. Saving fails if another device has changed the wallet since the screen was opened. */
+/** The state and actions of the wallet form. */
 export function useWalletEditor(wallet: Account) {
   const t = useManagementCopy();
   const router = useRouter();
@@ -25,7 +25,7 @@ export function useWalletEditor(wallet: Account) {
   const [currencyCode, setCurrencyCode] = useState(initialWallet.currencyCode);
   const [error, setError] = useState<string | null>(null);
 
-  /** Navigates only if this screen is still visible. Otherwise, another screen would be closed. */
+  /** Does nothing if the user has already left this screen. */
   const navigateIfFocused = (navigate: () => void) => {
     if (!isFocused()) return null;
     navigate();

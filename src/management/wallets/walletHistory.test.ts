@@ -7,7 +7,7 @@ const transactionAt = (occurredAt: string, fields: Parameters<typeof aTransactio
 test('adds up the daily income and expenses of a wallet', () => {
   const transactions = [
     transactionAt('2026-03-01T16:59:00.000Z', { title: 'Phở', amount: 50 }),
-    // The next day has already begun in Vietnam.
+    // At this time, it is already the next day in Vietnam.
     transactionAt('2026-03-01T23:00:00.000Z', { title: 'Trả lại', kind: 'refund', amount: 20 }),
     transactionAt('2026-03-02T03:00:00.000Z', { title: 'Áo', amount: 300 }),
     transactionAt('2026-03-02T02:00:00.000Z', { title: 'Lương', kind: 'income', amount: 100 }),

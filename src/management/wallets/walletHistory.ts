@@ -4,15 +4,15 @@ import { dayAt } from '@/src/ledger/timeZoneDays';
 import { getTransactionsOfUtcMonth } from '@/src/ledger/transactionsOfMonth';
 
 export interface WalletDay {
-  /** The date in the user's time zone. Empty if the time of the transaction is invalid. */
+  /** The date in the user's time zone, or an empty text if it is invalid. */
   day: string;
-  /** Income minus expenses. Transfers and refunds aren't included. */
+  /** Income minus expenses. */
   netAmount: number;
   transactions: Transaction[];
 }
 
 export interface WalletHistory {
-  /** Number of the wallet's transactions. Transfers from other wallets aren't included. */
+  /** Number of transactions in this wallet. */
   transactionCount: number;
   /** The newest transactions, grouped by day. */
   days: WalletDay[];
@@ -38,7 +38,7 @@ export function getWalletHistory(
       lastDayInList = { day, netAmount: 0, transactions: [] };
       days.push(lastDayInList);
     }
-    // `netAmount` includes all transactions of the day, even those that aren't shown.
+    // Only the newest transactions are shown, but `netAmount` includes all of them.
     if (index < maxShownTransactions) lastDayInList.transactions.push(transaction);
     if (transaction.kind === 'income') lastDayInList.netAmount += transaction.amount;
     if (transaction.kind === 'expense') lastDayInList.netAmount -= transaction.amount;
@@ -46,7 +46,7 @@ export function getWalletHistory(
   return { transactionCount: walletTransactions.length, days };
 }
 
-/** Returns the number of transactions in a UTC month, by wallet id. */
+/** Returns the number of transactions of each wallet in one month. */
 export function countMonthTransactions(transactions: Transaction[], month: string): Map<string, number> {
   const countByWalletId = new Map<string, number>();
   for (const { accountId, deletedAt } of getTransactionsOfUtcMonth(transactions, month)) {
@@ -60,7 +60,7 @@ const weekdayFormat = new Intl.DateTimeFormat('vi-VN', { weekday: 'long', timeZo
 
 /** Formats a date in Vietnamese, for example "Thứ Hai 5/1" (Monday, 5 January). */
 export function formatDayTitle(day: string): string {
-  // An invalid date must not prevent the wallet from opening.
+  // The wallet can be shown even if a date is invalid.
   if (!day) return '—';
   const date = new Date(`${day}T00:00:00.000Z`);
   return `${weekdayFormat.format(date)} ${date.getUTCDate()}/${date.getUTCMonth() + 1}`;

@@ -3,10 +3,10 @@ import type { AccountKind } from '@/src/ledger/records';
 
 interface WalletKindOption {
   kind: AccountKind;
-  /** The Vietnamese text, which is also the translation key. */
+  /** The Vietnamese name, which is also the translation key. */
   label: string;
   icon: IconName;
-  /** The icon in the form for a new wallet, where each kind needs a different icon. */
+  /** The icon in the form for a new wallet. */
   choiceIcon: IconName;
 }
 

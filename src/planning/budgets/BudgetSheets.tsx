@@ -75,7 +75,7 @@ interface BudgetLimitSheetProps extends BudgetSheetProps {
   limitOverride?: number;
 }
 
-/** Edits the default limit, which applies to every month without its own limit. */
+/** Lets the user change the default monthly limit of a budget. */
 export function BudgetLimitSheet({
   budget,
   month,

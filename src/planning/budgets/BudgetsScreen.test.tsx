@@ -59,7 +59,7 @@ const open = (params: typeof mockParams = {}) => {
 };
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
-test('sorts budgets by usage', async () => {
+test('shows the budget with the highest usage first', async () => {
   await open();
   const cards = screen.getAllByRole('button', { name: /^Quản lý ngân sách/ });
   expect(cards.map(({ props }) => props.accessibilityLabel)).toEqual([
@@ -87,7 +87,7 @@ const setLimitOfThisMonth = (limit: number) => {
   mockData.planningPeriods = { [createPlanningPeriodKey(localCalendarDay().slice(0, 7), 'fun')]: limit };
 };
 
-// The limit 100 is also the default limit, so one case sets the same value for this month.
+// The default limit of the budget is also 100.
 test.each([160, 100])('shows that the limit %i applies only to this month', async (limit) => {
   setLimitOfThisMonth(limit);
   await open();

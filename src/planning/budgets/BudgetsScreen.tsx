@@ -68,7 +68,7 @@ export const BudgetsScreen = requireOwner(function BudgetsScreen() {
   const getAppearance = ({ id, name }: { id: string; name: string }) =>
     appearances[id] ?? defaultPocketAppearance(id, name);
   const budget = sheet && 'id' in sheet ? budgets.find(({ id }) => id === getCurrentId(sheet.id)) : undefined;
-  // Closes only this sheet, not another one that the user has opened meanwhile.
+  // The user may have opened another sheet, which must stay open.
   const closeSheet = () => setSheet((current) => (current === sheet ? null : current));
   const sheetProps = { action, onClose: closeSheet, onMessage: setMessage };
 

@@ -11,7 +11,7 @@ import { type BudgetUsage, calculateTotalUsage, isNearLimit, isOverLimit } from 
 
 interface BudgetsSummaryProps {
   budgets: BudgetUsage[];
-  /** While this is false, dashes are shown instead of amounts. */
+  /** If this is false, dashes are shown instead of amounts. */
   areBudgetsLoaded: boolean;
 }
 

@@ -23,7 +23,7 @@ import type { PocketAppearance } from './pocketAppearance';
 import { SheetError, type SheetProps, useSheetError } from './SheetError';
 import { usePocketAppearance } from './usePocketAppearance';
 
-/** The values in the form for a new budget. They are kept if the user closes the sheet without saving. */
+/** The values in the form for a new budget. */
 export interface NewBudgetForm {
   name: string;
   /** Null until the user chooses a category. */
@@ -63,7 +63,7 @@ export function NewBudgetSheet({
   const createBudget = async () => {
     clearError();
     if (!category || !limit) return showError({ ns: 'budgets', messageKey: 'invalidCreate' });
-    // While offline, the server can't reject a second budget for the same category, so the app rejects it.
+    // Each category can have only one budget.
     if (hasActiveBudget(budgets, category.id))
       return showError({ ns: 'budgets', messageKey: 'createFailed' });
     const name = form.name.trim() || category.name;
@@ -77,7 +77,7 @@ export function NewBudgetSheet({
       id = saveError.newId;
       onMessage({ ns: 'budgets', messageKey: 'queued' });
     }
-    // The budget already exists, so an error here only shows a message.
+    // The budget is kept even if its picture can't be saved.
     if (id)
       await save(id, appearance).catch(() =>
         onMessage({ ns: 'overview', messageKey: 'pocketCreatedArtError' }),
@@ -147,9 +147,7 @@ export function NewBudgetSheet({
   );
 }
 
-/**
- * Returns all expense categories, and the selected one. By default, the first category without a budget is selected.
- */
+/** Returns all expense categories, and the selected one. */
 function useSelectedCategory(selectedId: string | null) {
   const { categories: allCategories, loaded } = useTransactions();
   const { budgets } = useBudgets();

@@ -166,7 +166,7 @@ const makeStyles = (colors: MobileColors) =>
     caption: { ...figmaType.bodySmall, color: colors.text },
     amount: { ...figmaType.amountPocket, color: colors.text, fontVariant: ['tabular-nums'] },
 
-    // Extends the list of pictures to both edges of the sheet.
+    // The list of pictures is as wide as the sheet.
     scroller: { marginHorizontal: -20 },
     arts: { flexDirection: 'row', gap: 8, paddingHorizontal: 20 },
     art: {

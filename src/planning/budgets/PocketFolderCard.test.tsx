@@ -8,7 +8,7 @@ test.each([
   [80, '80%', true],
   [250, '100%', true],
 ])(
-  'shows the used part of a budget as a bar (%s percent: width %s)',
+  'shows how much of a budget was spent: %s percent (width of the bar: %s)',
   async (percent, barWidth, isNearLimit) => {
     await renderScreen(
       <PocketFolderCard

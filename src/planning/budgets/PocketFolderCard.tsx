@@ -16,7 +16,7 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { isNearLimit } from './budgetUsage';
 import type { PocketAppearance } from './pocketAppearance';
 
-/** The card's share of the row width: two cards fit in a row, or one if the text is large. */
+/** Two cards fit in a row, or only one if the text is large. */
 const getCardWidthShare = () => (isTextLarge() ? 1 : 0.48);
 const totalHorizontalPadding = 27;
 
@@ -25,7 +25,7 @@ interface PocketFolderCardProps {
   appearance: PocketAppearance;
   remainingLabel: string;
   remaining: string;
-  /** How much of the limit is used, in percent. It can be below 0 or above 100. */
+  /** How much of the limit is used, in percent. */
   percent: number;
   usedLabel: string;
   nearLabel: string;
@@ -106,7 +106,7 @@ const makeStyles = (colors: MobileColors) =>
     card: { minHeight: 188 },
     tab: {
       alignSelf: 'flex-start',
-      // The tab of the folder must end before the rounded corner of the card.
+      // The folder's tab must not reach the rounded corner of the card.
       maxWidth: '84%',
       zIndex: 1,
       minHeight: 28,
@@ -121,7 +121,7 @@ const makeStyles = (colors: MobileColors) =>
       minHeight: 162,
       marginTop: -2,
       padding: 12,
-      // Leaves room for the sticker above the amount.
+      // Leaves space for the picture above the amount.
       paddingTop: 46,
       justifyContent: 'flex-end',
       gap: 2,
@@ -149,7 +149,7 @@ const makeStyles = (colors: MobileColors) =>
       overflow: 'hidden',
       backgroundColor: '#FFFFFF99',
     },
-    // In the dark theme, the filled part of the bar is light and needs a darker background.
+    // The bar needs another background color in the dark theme.
     barInDark: { backgroundColor: '#FFFFFF33' },
     used: { height: 6, borderRadius: 3, backgroundColor: colors.text },
     usedNearLimit: { backgroundColor: colors.warning },

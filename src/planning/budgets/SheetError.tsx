@@ -4,7 +4,7 @@ import type { Namespace } from '@/src/i18n/catalog';
 import { useTranslation } from '@/src/i18n/translator';
 import { FormError } from '@/src/management/FormFooter';
 
-/** A message for the user, given by its translation key. */
+/** A message for the user, as a translation key. */
 export interface SheetMessage {
   ns: Namespace;
   messageKey: string;
@@ -15,11 +15,11 @@ export interface SheetProps {
   /** Runs one action at a time. `busy` is true while an action is running. */
   action: { busy: boolean; run: (task: () => Promise<void>) => void };
   onClose: () => void;
-  /** Shows a message on the screen below the sheet. */
+  /** Shows a message outside the sheet. */
   onMessage: (message: SheetMessage) => void;
 }
 
-/** Shows an error in the sheet, or on the screen if the user has closed the sheet. */
+/** Shows an error in the sheet, or on the screen if the sheet is closed. */
 export function useSheetError(onMessage: SheetProps['onMessage']) {
   const isMounted = useIsMounted();
   const [error, setError] = useState<SheetMessage | null>(null);

@@ -3,13 +3,13 @@ import type { Budget, Transaction, TransactionSplit } from '@/src/ledger/records
 
 export interface BudgetUsage {
   limit: number;
-  /** Expenses minus refunds, so it can be negative. Null if the data isn't loaded or a record is invalid. */
+  /** Expenses minus refunds. Null if the amount is unknown. */
   spent: number | null;
-  /** How much of the limit is used, in percent. It can be below 0 or above 100. Null if `spent` is null. */
+  /** How much of the limit is used, in percent. Null if it is unknown. */
   percent: number | null;
 }
 
-/** The usage of a budget while its transactions are unknown. */
+/** Creates the usage of a budget whose transactions are not loaded. */
 export const createUnknownUsage = (limit: number): BudgetUsage => ({ limit, spent: null, percent: null });
 
 export function calculateBudgetUsage(
@@ -27,7 +27,7 @@ export function calculateBudgetUsage(
   }
 }
 
-/** Adds up the limits and the spending of all budgets. The total spending is null if it is unknown for any budget. */
+/** Adds up the limits and the spending of all budgets. */
 export function calculateTotalUsage(usages: BudgetUsage[]): Pick<BudgetUsage, 'limit' | 'spent'> {
   const totalUsage = { limit: 0, spent: 0 as number | null };
   for (const { limit, spent } of usages) {
@@ -39,5 +39,5 @@ export function calculateTotalUsage(usages: BudgetUsage[]): Pick<BudgetUsage, 'l
 
 export const isOverLimit = ({ limit, spent }: BudgetUsage): boolean => spent !== null && spent > limit;
 
-/** True if at least 80 percent of the limit is used. The alert threshold that the user has set doesn't matter. */
+/** True if at least 80 percent of the limit is used. */
 export const isNearLimit = (percent: number | null): boolean => percent !== null && percent >= 80;

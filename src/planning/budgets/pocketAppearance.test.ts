@@ -6,7 +6,7 @@ const appearances = (count: number) =>
   Object.fromEntries(Array.from({ length: count }, (_, n) => [`p${n}`, appearance]));
 const documentWith = (pockets: object) => ({ version: 1, owner: 'lan', pockets });
 
-/** A store that saves to a map with a short delay. */
+/** Creates a store that saves its data with a short delay. */
 function aStore(stored: unknown = undefined) {
   const files = new Map<string, unknown>([['lan', stored]]);
   const store = createPocketAppearanceStore({
@@ -22,7 +22,7 @@ function aStore(stored: unknown = undefined) {
 test('chooses a default picture and color for a budget', () => {
   expect(defaultPocketAppearance('abc', '')).toEqual({ assetId: 'leisure', tone: 'pocketBlue' });
   expect(defaultPocketAppearance('abc', 'Cà phê')).toEqual({ assetId: 'cafe', tone: 'pocketBlue' });
-  // The id is long enough for the hash to exceed 32 bits.
+  // The hash of this long id exceeds 32 bits.
   const appearanceOfLongId = defaultPocketAppearance('b0f7c1de-5c55-4a7e-9a57-6a1f0b6f2d11', '');
   expect(appearanceOfLongId).toEqual({ assetId: 'transport', tone: 'pocketMint' });
 });

@@ -1,18 +1,18 @@
 import { categoryArt } from '@/src/design/categoryTile';
 
-/** The colors of budget cards. Don't reorder them, or the default colors of existing budgets change. */
+/** The colors of budget cards. Their order determines the default colors, so don't change it. */
 export const pocketTones = ['pocketCoral', 'pocketMint', 'pocketBlue', 'pocketLilac'] as const;
 
 export interface PocketAppearance {
-  /** The id of a picture. If another version of the app has saved it, this version may not know the picture. */
+  /** The id of the budget's picture. */
   assetId: string;
   tone: (typeof pocketTones)[number];
 }
 
-/** The appearance of each budget, by budget id. */
+/** The color and picture of each budget, by budget id. */
 export type PocketAppearances = Record<string, PocketAppearance>;
 
-/** The stored document with the appearances that a user has chosen. */
+/** The colors and pictures that a user has chosen for budgets. */
 export interface PocketAppearanceDocument {
   version: 1;
   owner: string;
@@ -23,9 +23,7 @@ export const maxStoredAppearances = 500;
 
 const defaultPictureIds = ['food', 'transport', 'leisure', 'shopping'] as const;
 
-/**
- * Returns the appearance of a budget for which the user hasn't chosen one. It depends only on the budget's id and name.
- */
+/** Returns the default color and picture of a budget. */
 export function defaultPocketAppearance(id: string, name: string): PocketAppearance {
   let idHash = 0;
   for (const character of id) idHash = (idHash * 31 + character.charCodeAt(0)) % 2 ** 32;
@@ -36,14 +34,14 @@ export function defaultPocketAppearance(id: string, name: string): PocketAppeara
   };
 }
 
-/** Rejects ids such as "constructor", because every object has such a key. */
+/** Rejects ids such as "constructor", because every object has a property with this name. */
 const isValidId = (id: unknown): id is string =>
   typeof id === 'string' && /^[A-Za-z0-9_-]{1,200}$/.test(id) && !(id in Object.prototype);
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Replaces the temporary ids of budgets that were created offline with their ids from the server. */
+/** Replaces the temporary ids of new budgets with the ids from the server. */
 export function replaceDeviceIds(
   pockets: PocketAppearances,
   ids: ReadonlyMap<string, string>,
@@ -61,7 +59,7 @@ export function checkAppearance(id: string, appearance: unknown): PocketAppearan
   return { assetId, tone: knownTone };
 }
 
-/** Returns the stored appearances, or throws if they are invalid or belong to another owner. */
+/** Returns the stored colors and pictures. Throws if they are invalid. */
 export function parseAppearances(stored: unknown, owner: string): PocketAppearances {
   if (stored == null) return {};
   const { version, owner: storedOwner, pockets } = isObject(stored) ? stored : {};

@@ -9,7 +9,7 @@ import {
   replaceDeviceIds,
 } from './pocketAppearance';
 
-/** Creates a store for the appearance of each user's budgets. */
+/** Creates a store for the colors and pictures of budgets. */
 export function createPocketAppearanceStore(storage: OwnerStorage) {
   const documentStore = createOwnerDocument<PocketAppearanceDocument>(storage, (stored, owner) => ({
     version: 1,
@@ -34,7 +34,7 @@ export function createPocketAppearanceStore(storage: OwnerStorage) {
       });
     },
 
-    /** Replaces the temporary ids of budgets that were created offline with their ids from the server. */
+    /** Replaces the temporary ids of new budgets with the ids from the server. */
     async updateIds(owner: string, ids: ReadonlyMap<string, string>): Promise<void> {
       await documentStore.change(owner, (document) => {
         const pockets = replaceDeviceIds(document.pockets, ids);

@@ -12,14 +12,11 @@ import { type BudgetUsage, calculateBudgetUsage, createUnknownUsage } from './bu
 
 export interface BudgetWithUsage extends BudgetUsage {
   budget: Budget;
-  /** The limit that is set for this month only. Undefined if the default limit applies. */
+  /** The limit that is set for this month only. */
   limitOverride?: number;
 }
 
-/**
- * Returns the active budgets with their usage in a month. The usage is unknown until all transactions and their
- * category splits are loaded.
- */
+/** Returns the active budgets, and how much of each was spent in a month. */
 export function useBudgetUsage(
   month: string,
   plan: PlanningMonth | null,
@@ -42,7 +39,7 @@ export function useBudgetUsage(
   );
 }
 
-/** Returns the transactions in VND. Budgets and monthly totals don't include other currencies. */
+/** Returns the transactions in VND. Budgets don't include other currencies. */
 export function useVndTransactions() {
   const { accounts } = useAccounts();
   const { transactions } = useTransactions();

@@ -66,7 +66,7 @@ test('shows the spending as unknown if data can’t be loaded', async () => {
 
 test('uses the default limits if the month’s limits can’t be loaded', async () => {
   mockApi.getPlanning.mockRejectedValue(new ApiError('No connection', 0));
-  // New transaction objects make the app load the category splits again.
+  // This makes the app load the category splits again.
   mockRecords.transactions = mockRecords.transactions.map((transaction) => ({ ...transaction }));
   mockApi.listTransactionSplitsByIds.mockResolvedValue({ splits: [] });
   const { result } = await renderMonthBudgets();

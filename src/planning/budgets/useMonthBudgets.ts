@@ -8,13 +8,13 @@ import { type BudgetWithUsage, useBudgetUsage } from './useBudgetUsage';
 
 interface MonthBudgets {
   budgets: BudgetWithUsage[];
-  /** True while the month's budget limits or category splits are loading. */
+  /** True while data is loading. */
   loading: boolean;
   /** Translation keys that say what couldn't be loaded. */
   errorMessageKeys: string[];
 }
 
-/** Returns the budgets of a month. Reloads their limits each time the user opens or returns to the screen. */
+/** Returns the budgets of a month. */
 export function useMonthBudgets(month: string): MonthBudgets {
   const { plan, loadFailed, load } = useMonthPlan(month);
   useFocusEffect(

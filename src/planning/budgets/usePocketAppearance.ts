@@ -7,7 +7,7 @@ import { pocketAppearanceStore } from './pocketAppearanceStore';
 
 const emptyAppearances: PocketAppearances = {};
 
-/** Returns the appearances that the user has chosen, by budget id, and a function to save one. */
+/** Returns the colors and pictures that the user has chosen for budgets. */
 export function usePocketAppearance() {
   const owner = useOwner();
   const { document } = useOwnerDocument(pocketAppearanceStore, owner);
@@ -18,7 +18,7 @@ export function usePocketAppearance() {
     [storedAppearances, serverIds],
   );
 
-  // The app knows the new server ids only until it is restarted, so they are saved now.
+  // True if the server has given new ids to some budgets.
   const hasDeviceIds = appearances !== storedAppearances;
   useEffect(() => {
     if (owner && hasDeviceIds) pocketAppearanceStore.updateIds(owner, serverIds).catch(() => {});

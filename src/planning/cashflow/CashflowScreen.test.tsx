@@ -7,7 +7,7 @@ import { CashflowScreen } from './CashflowScreen';
 import { cashflowSchedules } from './cashflowSchedules';
 
 jest.mock('expo-router', () => ({ usePathname: () => '/', useRouter: () => ({}) }));
-// The real cache encrypts its data, which takes real time and doesn't work with fake timers.
+// The real cache doesn't work with fake timers.
 const mockCache = new Map<string, unknown>();
 jest.mock('@/src/vault/offlineCache', () => ({
   readOfflineCache: async (owner: string, resource: string) => ({ value: mockCache.get(owner + resource) }),
@@ -45,7 +45,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('changes the start day to the new day at midnight', async () => {
+test('updates the start day at midnight', async () => {
   await open();
   await type(opening, '5000000');
   expect(valuesOf(startDay)).toEqual(['2026-03-04', '2026-03-04']);
@@ -67,7 +67,7 @@ test('clears the calculated opening balance after one minute', async () => {
   expect(valuesOf(opening)).toEqual(['']);
 });
 
-test('keeps an unsaved new schedule while the user edits another one', async () => {
+test('keeps the input for a new schedule while the user edits another schedule', async () => {
   await cashflowSchedules.save(lanId, 0, aSchedule({ walletId: bankId }));
   await open();
   await screen.findByText(/^-4\.000\.000.*Ví không còn khả dụng$/);

@@ -76,7 +76,7 @@ const periodLabelKeys = { '7': 'seven', '30': 'thirty' } as const;
 interface CashflowPlannerProps {
   owner: string;
   document: ScheduleDocument;
-  /** The schedules of planned payments. Archived and deleted wallets are removed from them. */
+  /** The schedules of planned payments. */
   schedules: CashflowSchedule[];
   onReload: () => void;
   scrollTo: (y: number) => void;
@@ -90,12 +90,11 @@ function CashflowPlanner({ owner, document, onReload, scrollTo, ...props }: Cash
   const [currency, setCurrency] = useState('VND');
   const [days, setDays] = useState<7 | 30>(7);
 
-  // Compared as text, so that the array stays the same until a schedule changes. A new array would hide the last
-  // result.
+  // This text changes only if a schedule changes.
   const schedulesJson = JSON.stringify(props.schedules);
   const schedules = useMemo<CashflowSchedule[]>(() => JSON.parse(schedulesJson), [schedulesJson]);
 
-  /** If these options change, a verified opening balance is no longer valid. */
+  /** If these options change, the opening balance must be verified again. */
   const calculationOptions = useMemo(() => ({ schedules, currency, days }), [schedules, currency, days]);
   const [appliedBalance, setAppliedBalance] = useState<{
     calculationOptions: typeof calculationOptions;
@@ -132,12 +131,12 @@ function CashflowPlanner({ owner, document, onReload, scrollTo, ...props }: Cash
       result: tryOrNull(() => calculateScenario(input)),
     });
 
-  /** Edits the opening balance or its day. The balance then no longer counts as verified. */
+  /** Changes the opening balance or its date. */
   const editOpeningBalance = (fields: Partial<typeof form>) => {
     setForm({ ...form, openingBalance: input.openingBalance, ...fields });
     clearVerifiedBalance();
   };
-  /** Uses the verified balance, and clears the balance that the user has typed. */
+  /** Replaces the balance that the user has typed with the verified balance. */
   const applyVerifiedBalance = (verifiedBalance: VerifiedBalance) => {
     setForm({ ...form, openingBalance: '', startDay: null });
     setAppliedBalance({ calculationOptions, verifiedBalance });

@@ -17,7 +17,7 @@ interface ClosingBalanceRowProps {
   forecast: CapturedForecast;
   day: string;
   predictedBalance: number;
-  /** The balance that the user has entered. Undefined if there is none. */
+  /** The balance that the user has entered, if any. */
   actualBalance: number | undefined;
   isDayOver: boolean;
   /** False if a wallet of the forecast no longer exists. */

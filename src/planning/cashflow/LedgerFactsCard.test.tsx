@@ -65,7 +65,7 @@ test.each([
   ['a new unsent change', () => mockQueue.changed()],
   ['a change of a record', () => mockRecords.publish({ transactions: [{}], loading: false })],
   ['moving the app to the background', () => setForeground(false)],
-])('discards outdated records: %s', async (_, triggerEvent) => {
+])('discards loaded records after %s', async (_, triggerEvent) => {
   await open();
   await read();
   onInvalidate.mockClear();
@@ -82,7 +82,7 @@ test.each([
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
-test('loads no records while changes are waiting to be sent', async () => {
+test('loads no records while there are unsent changes', async () => {
   mockQueue.count = 2;
   const { unmount } = await open();
   await read();

@@ -31,11 +31,11 @@ type LedgerFactsCardProps = {
   owner: string;
   /** Only wallets in this currency can be selected. */
   currency: string;
-  /** Called when the balance passed to `onUse` is no longer valid. Must be the same function at each render. */
+  /** Called when the verified balance is no longer valid. Wrap this function in `useCallback`. */
   onInvalidate: () => void;
 } & (ScenarioProps | { storyOnly: true });
 
-/** Loads the verified records from the server, and shows the balance or the weekly summary of the selected wallets. */
+/** Shows the verified balance or the weekly summary of the selected wallets. */
 export function LedgerFactsCard(props: LedgerFactsCardProps) {
   const { t } = useTranslation('cashflow');
   const session = useOwnerSession(props.owner);

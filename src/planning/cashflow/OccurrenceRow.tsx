@@ -20,16 +20,16 @@ interface OccurrenceRowProps {
     walletIds: string[];
     links: SettlementLink[];
   };
-  /** True if a matching transaction is linked to the planned payment. */
+  /** True if the planned payment has a matching transaction. */
   isSettled: boolean;
-  /** True if the list of transactions to choose from is shown. */
+  /** True while the user is choosing a transaction. */
   isExpanded: boolean;
   onOpen: (open: boolean) => void;
   onSave: (links: SettlementLink[]) => void;
   busy: boolean;
 }
 
-/** Shows a planned payment, and lets the user link it to the transaction that paid it. */
+/** Shows a planned payment, and lets the user select the transaction that paid it. */
 export function OccurrenceRow({
   occurrence,
   ledgerData,

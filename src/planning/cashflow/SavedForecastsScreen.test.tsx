@@ -28,7 +28,7 @@ test('lets the user delete unreadable forecasts', async () => {
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
-test('lets the user save new forecasts after deleting all', async () => {
+test('lets the user save new forecasts after deleting all old ones', async () => {
   const emptyHistory = { schemaVersion: 1, owner: minhId, revision: 0, cases: [] };
   await writeOfflineCache(minhId, resource, { ...emptyHistory, retired: true });
   await open(minhId);

@@ -30,7 +30,7 @@ export const SavedForecastsScreen = requireOwner(function SavedForecastsScreen({
   const forecasts = history?.cases ?? [];
   const { visibleItems, ...pages } = usePages(forecasts.toReversed());
 
-  // True after all forecasts were deleted. New ones can be saved only after `resumeOwner` was called.
+  // True if no new forecasts can be saved.
   const isHistoryLocked = history?.retired;
   useEffect(() => {
     if (isHistoryLocked) forecastObservations.resumeOwner(owner).catch(() => {});
@@ -57,7 +57,7 @@ export const SavedForecastsScreen = requireOwner(function SavedForecastsScreen({
       ? deleteAfterConfirmation(t('clearTitle', { count: forecasts.length }), () =>
           forecastObservations.clear(owner, history.revision),
         )
-      : // If a forecast is unreadable, `clear` fails, but `retireOwner` can still delete all forecasts.
+      : // This also deletes unreadable forecasts.
         deleteAfterConfirmation(t('clear'), () => forecastObservations.retireOwner(owner));
 
   return (

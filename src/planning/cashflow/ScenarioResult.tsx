@@ -14,7 +14,7 @@ import { CardLine, VerticalGroup } from './components';
 interface ScenarioResultProps {
   result: CashflowScenarioResult;
   openingBalance: number;
-  /** Called once, with the vertical position of the result on the screen. */
+  /** Called with the vertical position of the result on the screen. */
   onAppear: (y: number) => void;
 }
 
@@ -115,7 +115,7 @@ const makeStyles = (colors: MobileColors) =>
     balance: { ...figmaType.captionStrong, flex: 1, color: colors.text, textAlign: 'right' },
     negative: { color: colors.expense },
 
-    // With large text, the columns don't fit side by side.
+    // If the text is large, the columns are placed below each other.
     stacked: { flexDirection: 'column', alignItems: 'stretch', gap: 2 },
     fullWidth: { flex: 0, width: 'auto', textAlign: 'left' },
   });

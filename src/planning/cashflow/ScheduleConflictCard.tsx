@@ -14,11 +14,11 @@ import { useTaskGuard } from './useTaskGuard';
 
 interface ScheduleConflictCardProps {
   owner: string;
-  /** The current action. It is shared with the sync button, so that only one of the two runs at a time. */
+  /** Runs only one action at a time. */
   action: CardAction;
 }
 
-/** Compares the schedules on the device with those in the cloud, and lets the user choose which to keep. */
+/** Lets the user choose between the schedules on the device and those in the cloud. */
 export function ScheduleConflictCard({ owner, action }: ScheduleConflictCardProps) {
   const { t } = useTranslation('cashflow');
   const describeSchedule = useDescribeSchedule();

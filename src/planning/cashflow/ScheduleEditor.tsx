@@ -22,7 +22,7 @@ interface ScheduleEditorProps {
   /** The current action, for example saving the schedule. */
   action: Pick<CardAction, 'busy' | 'message'>;
   onSave: (form: ScheduleForm) => void;
-  /** Undefined for a new schedule, because there is no edit to cancel. */
+  /** Called when the user cancels the edit. Undefined for a new schedule. */
   onCancel?: () => void;
 }
 

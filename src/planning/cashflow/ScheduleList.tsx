@@ -25,11 +25,11 @@ export function ScheduleList({ owner, document, today, currency, onReload }: Sch
   const { t } = useTranslation('cashflow');
   const describeSchedule = useDescribeSchedule();
   const { run, clearMessage, ...action } = useCardAction();
-  /** The schedule that the user is editing, and the revision of all schedules when the edit started. */
+  /** The schedule that the user is editing. */
   const [startedEdit, setStartedEdit] = useState<{ id: string; revision: number; form: ScheduleForm } | null>(
     null,
   );
-  /** The fields of a new schedule that the user has filled in. */
+  /** The values that the user has entered for a new schedule. */
   const [draft, setDraft] = useState<Partial<ScheduleForm>>({});
   const { revision, schedules } = document;
   const currentEdit = schedules.some(({ id }) => id === startedEdit?.id) ? startedEdit : null;
@@ -109,7 +109,7 @@ export function ScheduleList({ owner, document, today, currency, onReload }: Sch
           {currentEdit ? null : (
             <ScheduleEditor
               form={{ ...emptyScheduleForm(today, currency), ...draft }}
-              // The new schedule keeps its currency if the user changes the currency of the calculation.
+              // Saves the currency with the first input, so that it doesn't change later.
               onChange={(fields) => setDraft((previous) => ({ currency, ...previous, ...fields }))}
               action={action}
               onSave={(form) => saveSchedule(revision, randomUuid(), form, () => setDraft({}))}

@@ -22,12 +22,12 @@ import { useTaskGuard } from './useTaskGuard';
 
 interface SettlementCloudCardProps {
   owner: string;
-  /** Called after the device's links between payments and transactions were replaced with those in the cloud. */
+  /** Called after data from the cloud has replaced the data on the device. */
   onChange: () => void;
   onBusyChange: (busy: boolean) => void;
 }
 
-/** Compares the links between planned payments and transactions on the device with those in the cloud. */
+/** Compares the linked payments on the device with those in the cloud. */
 export function SettlementCloudCard({ owner, onChange, onBusyChange }: SettlementCloudCardProps) {
   const { t } = useTranslation('cashflow');
   const session = useOwnerSession(owner);
@@ -37,7 +37,7 @@ export function SettlementCloudCard({ owner, onChange, onBusyChange }: Settlemen
   const [copies, setCopies] = useState<SettlementCopies | null>(null);
   const [recoveryOpen, setRecoveryOpen] = useState(false);
 
-  // Hides the comparison when the app goes to the background, because it may be outdated later.
+  // Hides the comparison when the user leaves the app.
   useEffect(
     () =>
       onForegroundChange((isForeground) => {
@@ -70,9 +70,7 @@ export function SettlementCloudCard({ owner, onChange, onBusyChange }: Settlemen
       setCopies(await cashflowSettlements.review(owner, fetchCloud, isCurrent));
       return null;
     });
-  /**
-   * Sends the device's links between payments and transactions to the cloud. Null repeats the last unconfirmed request.
-   */
+  /** Replaces the linked payments in the cloud with those on the device. */
   const replaceCloudLinks = (reviewedCopies: SettlementCopies | null) =>
     runCloudAction(async ({ fetchCloud, send }, isCurrent) => {
       await cashflowSettlements.publish(owner, reviewedCopies, fetchCloud, send, randomUuid, isCurrent);
@@ -145,7 +143,7 @@ export function SettlementCloudCard({ owner, onChange, onBusyChange }: Settlemen
 
 interface LinkComparisonProps {
   deviceLinks: SettlementLink[];
-  /** Undefined if there is no copy from the cloud to compare with. */
+  /** The linked payments in the cloud. Undefined if they are not loaded. */
   cloudLinks?: SettlementLink[];
 }
 

@@ -22,16 +22,13 @@ interface SettlementReviewProps {
   currency: string;
   schedules: readonly CashflowSchedule[];
   days: 7 | 30;
-  /** Called before a payment is linked or unlinked, because the calculated balance is then outdated. */
+  /** Called when the user links a payment to a transaction, or removes the link. */
   onChange: () => void;
   /** Called when the user wants to calculate with the verified balance. */
   onUse: (settledOccurrenceIds: string[]) => void;
 }
 
-/**
- * Lets the user link planned payments to existing transactions. Otherwise, the forecast would count these payments
- * twice.
- */
+/** Lets the user mark planned payments as paid, so that they are not counted twice. */
 export const SettlementReview = (props: SettlementReviewProps) => (
   <SettlementReviewContent key={props.owner} {...props} />
 );
@@ -46,7 +43,7 @@ function SettlementReviewContent(props: SettlementReviewProps) {
   const busy = isSaving || cloudBusy;
   const links = settlements?.links;
 
-  /** The planned payments of the period. Null if a schedule can't be used, for example because it has no wallet. */
+  /** The planned payments of the period. Null if a schedule is invalid. */
   const dueOccurrences = useMemo(
     () =>
       tryOrNull(() => {
@@ -56,7 +53,7 @@ function SettlementReviewContent(props: SettlementReviewProps) {
       }),
     [snapshot, schedules, walletIds, currency, days],
   );
-  /** The ids of the planned payments that are already paid. Null if a link no longer matches its transaction. */
+  /** The ids of the planned payments that are already paid. Null if a link is invalid. */
   const settledOccurrenceIds = useMemo(() => {
     if (!dueOccurrences || !links) return null;
     const dueOccurrenceIds = new Set(dueOccurrences.map(({ id }) => id));

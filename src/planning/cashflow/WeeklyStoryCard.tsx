@@ -15,7 +15,7 @@ interface WeeklyStoryCardProps {
   currency: string;
 }
 
-/** Shows this week's income and expenses. They are hidden until the user reveals them. */
+/** Shows this week's income and expenses. The amounts are hidden at first. */
 export function WeeklyStoryCard({ snapshot, accounts, currency }: WeeklyStoryCardProps) {
   const { t } = useTranslation('cashflow');
   const { amountsVisible, toggleAmounts } = useAmountsVisible();

@@ -69,7 +69,7 @@ test.each<[object, { day: string; amount: number } | undefined, string]>([
   [{}, { day: '2025-02-06', amount: 5 }, outsidePeriod],
   [{}, { day: 'tomorrow', amount: 0 }, outsidePeriod],
   [{}, { day: 'tomorrow', amount: 5 }, 'Invalid date-only value'],
-])('throws an error for invalid input: %j, purchase %j', (fields, purchase, message) => {
+])('throws an error for the invalid input %j', (fields, purchase, message) => {
   expect(() => calculateCashflow(aScope(fields), purchase)).toThrow(new Error(message));
 });
 

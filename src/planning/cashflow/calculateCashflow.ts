@@ -32,7 +32,7 @@ export interface CashflowScenarioResult {
   baseline: ScenarioDay[];
   /** The balance of each day if the user makes the purchase. Null without a purchase. */
   scenario: ScenarioDay[] | null;
-  /** The lowest balance without the purchase, including the opening balance. */
+  /** The lowest balance without the purchase. */
   minimum: number;
   limitations: string[];
 }
@@ -49,10 +49,7 @@ function checkMoney(value: unknown): number {
   return value;
 }
 
-/**
- * Calculates the balance for each day, with and without the purchase. Planned payments that are already paid are
- * ignored.
- */
+/** Calculates the balance for each day, with and without the purchase. */
 export function calculateCashflow(scope: CashflowScope, purchase?: ScenarioPurchase): CashflowScenarioResult {
   const { startDay, days, currency, openingBalance, occurrences } = scope;
   const startTime = parseDayStart(startDay);
@@ -110,7 +107,7 @@ function checkOccurrences(occurrences: readonly unknown[], currency: string): vo
   }
 }
 
-/** Parses an integer amount in the smallest unit of the currency. Throws if the text contains separators. */
+/** Parses an amount without dots or commas. Throws if the text is invalid. */
 export function parseScenarioMoney(text: string): number {
   assertValid(/^-?\d{1,13}$/.test(text), 'Enter whole minor units without separators');
   const amount = Number(text);

@@ -10,7 +10,7 @@ import { resolveSettlements } from './resolveSettlements';
 import { type CashflowSchedule, expandSchedules, type ScheduleOccurrence, scopeSchedules } from './schedules';
 import { parseSettlementDocument, type SettlementLink } from './settlements';
 
-/** The total balance at the end of a day, as the user has confirmed it. */
+/** The balance at the end of a day, as the user has confirmed it. */
 export interface ConfirmedClosing {
   day: string;
   balance: number;
@@ -18,7 +18,7 @@ export interface ConfirmedClosing {
   source: 'user-confirmed';
 }
 
-/** A confirmed balance that the user has corrected later. */
+/** An old balance that the user has corrected. */
 export interface ClosingCorrection extends ConfirmedClosing {
   replacedAt: string;
 }
@@ -26,12 +26,12 @@ export interface ClosingCorrection extends ConfirmedClosing {
 /** A saved forecast, with the actual balances that the user has entered. Days are in UTC. */
 export interface CapturedForecast {
   id: string;
-  /** Incremented each time the user confirms or corrects a balance. */
+  /** This number increases each time the user confirms or corrects a balance. */
   revision: number;
-  /** The version of the calculation rules. It must change if the rules change. */
+  /** Change this version if the calculation rules change. */
   engineVersion: 'f0-schedule-v1';
   capturedAt: string;
-  /** The time of the server's records on which the forecast is based. */
+  /** The forecast is based on the server's records from this time. */
   sourceAsOf: string;
   accountIds: string[];
   /** How many transactions the opening balance includes. */
@@ -47,7 +47,7 @@ export interface ForecastCaptureInput {
   snapshot: unknown;
   accounts: readonly string[];
   currency: string;
-  /** How many changes on the device haven't been sent to the server. */
+  /** The number of changes that haven't been sent to the server. */
   pendingCount: number;
   days: 7 | 30;
   schedules: readonly CashflowSchedule[];
@@ -72,13 +72,13 @@ export const observationDay = (day: unknown): number => parseDay(day, 'Invalid o
 
 export const getDayEndTime = (day: unknown): number => observationDay(day) + dayMs;
 
-/** True if the snapshot is at most a minute old. The device's clock may be up to 5 seconds behind the server's. */
+/** True if the server's records are at most one minute old. */
 const isSnapshotRecent = (capturedAt: number, asOf: number) => {
   const snapshotAgeMs = capturedAt - asOf;
   return snapshotAgeMs >= -5000 && snapshotAgeMs <= 60_000;
 };
 
-/** Validates a saved forecast. Throws if its balances differ from a new calculation with the same input. */
+/** Validates a saved forecast. Throws if it is invalid. */
 export function parseFrozenForecast(value: unknown): CapturedForecast {
   assertValid(typeof value === 'object' && value !== null, 'Invalid captured forecast');
   const storedForecast = value as CapturedForecast;
@@ -171,7 +171,7 @@ const areSameBalances = (stored: unknown, baseline: DayBalance[]) =>
     );
   });
 
-/** Validates a confirmed balance. The user can confirm it only after the end of the day. */
+/** Validates a balance that the user has confirmed. */
 function parseConfirmedBalance(
   value: unknown,
   baseline: DayBalance[],
@@ -244,7 +244,7 @@ export function buildCapturedForecast(
   });
 }
 
-/** Calculates how accurate the forecast was, once the user has confirmed the balance of every day. */
+/** Calculates how accurate a saved forecast was. */
 export function evaluateCapturedForecast(forecast: CapturedForecast, at: string): CaptureEvaluation {
   const { capturedAt, input, baseline, observations, changes } = parseFrozenForecast(forecast);
   const evaluationTime = observationInstant(at);

@@ -31,7 +31,7 @@ export function SettlementButton({ label, onPress, disabled = false }: ButtonPro
   );
 }
 
-/** The button for comparing schedules. It is the same component as `SettlementButton`. */
+/** Another name for `SettlementButton`. */
 export const ConflictButton = SettlementButton;
 
 const accessibilityByKind = {
@@ -121,7 +121,7 @@ type Pages = Omit<ReturnType<typeof usePages>, 'visibleItems'>;
 export function usePages<Item>(items: readonly Item[]) {
   const [requestedPage, setPage] = useState(0);
   const count = Math.max(1, Math.ceil(items.length / itemsPerPage));
-  // The list may have become shorter, so the requested page may not exist anymore.
+  // The list may be shorter now, so the requested page may not exist anymore.
   const page = Math.min(requestedPage, count - 1);
   const firstItemIndex = page * itemsPerPage;
   return {
@@ -170,7 +170,7 @@ export function Pager({
   );
 }
 
-/** Shows one button for each transaction, to open it. */
+/** Shows a button for each transaction. Pressing it opens the transaction. */
 export function TransactionButtons({ transactionIds }: { transactionIds: readonly string[] }) {
   const { t } = useTranslation('cashflow');
   const router = useRouter();

@@ -13,7 +13,7 @@ test('calculates how accurate a forecast was', () => {
     mae: 13 / 7,
     missedLowBalanceDays: 2,
     falseLowBalanceDays: 1,
-    // The lowest balance was predicted at index 2, the first of two equal ones. The real one is at index 6.
+    // The lowest balance was expected at index 2, but it is at index 6.
     minimumDayError: 4,
   });
 });

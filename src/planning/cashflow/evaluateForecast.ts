@@ -14,11 +14,11 @@ export interface DayBalance {
 export interface ForecastMetrics {
   currency: string;
   evaluatedDays: 7 | 30;
-  /** The mean absolute error: the average difference between the predicted and the actual balances. */
+  /** The average difference between the predicted and the actual balances. */
   mae: number;
-  /** The number of days with a negative balance that wasn't predicted. */
+  /** The number of days with an unexpected negative balance. */
   missedLowBalanceDays: number;
-  /** The number of days with a predicted negative balance that didn't occur. */
+  /** The number of days for which a negative balance was predicted by mistake. */
   falseLowBalanceDays: number;
   /** The number of days between the predicted and the actual day of the lowest balance. */
   minimumDayError: number;
@@ -26,7 +26,7 @@ export interface ForecastMetrics {
 
 const parseDayStart = (day: unknown) => parseDay(day, 'Invalid evaluation day');
 
-/** Calculates how accurate a forecast was. Both lists must contain the same consecutive days. */
+/** Calculates how accurate a forecast was. */
 export function evaluateForecast(
   predicted: readonly DayBalance[],
   actual: readonly DayBalance[],
@@ -64,7 +64,7 @@ export function evaluateForecast(
   };
 }
 
-/** Returns the index of the lowest balance. If several are equal, the first one counts. */
+/** Returns the index of the lowest balance. */
 function findLowestDayIndex(entries: readonly DayBalance[]): number {
   const balances = entries.map(({ balance }) => balance);
   return balances.indexOf(Math.min(...balances));

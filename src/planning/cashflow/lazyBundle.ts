@@ -1,4 +1,4 @@
-/* All cashflow screens are loaded on demand as one bundle. Separate bundles would load their shared code at startup. */
+/* The app loads these screens together when the user opens one of them. */
 export { CashflowScreen } from './CashflowScreen';
 export { syncCashflowSchedules } from './cashflowSchedules';
 export { SavedForecastsScreen } from './SavedForecastsScreen';

@@ -50,7 +50,7 @@ test.each<[string, Partial<LedgerEntry>, string]>([
   });
 });
 
-test('calculates no opening balance from unconfirmed records', () => {
+test('doesn’t calculate the opening balance from unconfirmed records', () => {
   const unconfirmed = aLedgerSnapshot([aLedgerEntry()], { confirmations: [] });
   expect(factsOf(unconfirmed).excluded).toEqual([{ id: 'march-rent', reason: 'unconfirmed' }]);
   const edited = aLedgerSnapshot([], { wallets: [aLedgerWallet({ updatedAt: after })] });
@@ -127,7 +127,7 @@ test.each<[object, string]>([
   [{ entries: [{ ...aLedgerEntry(), amount: 0 }] }, 'Invalid ledger movement'],
   [{ entries: [aLedgerEntry(), aLedgerEntry()] }, 'Duplicate ledger identity'],
   [{ confirmations: [confirmation, confirmation] }, 'Duplicate confirmation'],
-  // The same time as `asOf`, in another time zone. The texts must be equal.
+  // The same time as `asOf`, but in another time zone.
   [
     { confirmations: [{ ...confirmation, confirmedAt: '2026-03-04T17:00:00.000+07:00' }] },
     'Unverified ledger origin',

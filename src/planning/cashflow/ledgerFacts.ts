@@ -10,7 +10,7 @@ import {
   maxTransactions,
 } from './ledgerSnapshot';
 
-/** Says how a transaction was confirmed, for example by the server, and when. */
+/** Says how and when a transaction was confirmed. */
 interface Confirmation extends Omit<LedgerConfirmation, 'source'> {
   source: LedgerConfirmation['source'] | 'manual' | 'reviewed-receipt';
 }
@@ -19,22 +19,22 @@ export interface LedgerFactsInput extends Omit<LedgerSnapshot, 'confirmations'> 
   confirmations: Confirmation[];
   currency: string;
   selectedAccountIds: readonly string[];
-  /** The ids of transactions with changes that haven't been sent to the server. */
+  /** The ids of transactions with unsent changes. */
   pendingTransactionIds: readonly string[];
 }
 
 type ExclusionReason = 'edited-after-origin' | 'unknown-wallet' | 'pending' | 'unconfirmed';
 
 export interface LedgerFacts {
-  /** "incomplete" if the balance leaves out a record, such as an unconfirmed transaction. */
+  /** "incomplete" if the balance doesn't include all records. */
   quality: 'ready' | 'incomplete';
-  /** The total balance of the selected wallets at the time `asOf`. */
+  /** The total balance of the selected wallets. */
   balance: number;
   currency: string;
   asOf: string;
   selectedAccountIds: string[];
   includedTransactionIds: string[];
-  /** The records that the balance leaves out. Wallet ids have the prefix "wallet:". */
+  /** The records that the balance doesn't include, and the reasons. */
   excluded: { id: string; reason: ExclusionReason }[];
   provenance: Confirmation[];
   limitations: string[];
@@ -54,9 +54,7 @@ function checkMoney(value: number): number {
   return value;
 }
 
-/**
- * Calculates the balance of the selected wallets from confirmed records, and lists the records that couldn't be used.
- */
+/** Calculates the balance of the selected wallets from confirmed records. */
 export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
   const { asOf, currency, selectedAccountIds, entries, pendingTransactionIds } = input;
   const snapshotTime = parseTime(asOf);
@@ -178,12 +176,10 @@ function checkEntry({ id, amount, kind }: LedgerEntry, seenIds: Set<string>): vo
   assertValid(checkMoney(amount) > 0 && isTransactionKind(kind), 'Invalid ledger entry');
 }
 
-/** Caches the calculated balances, because a snapshot can contain 100,000 transactions. */
+/** Saves the results, because the calculation is slow for many transactions. */
 const factsCache = new WeakMap<LedgerSnapshot, Map<string, LedgerFacts>>();
 
-/**
- * Returns the verified balance of the selected wallets. Throws if records had to be excluded or changes are pending.
- */
+/** Returns the verified balance of the selected wallets. Throws if it is incomplete. */
 export function ledgerOpening(
   snapshot: LedgerSnapshot,
   selectedAccountIds: readonly string[],

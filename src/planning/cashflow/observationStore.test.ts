@@ -63,7 +63,7 @@ test('starts a forecast with the confirmed balance', async () => {
   const link = { occurrenceId: 'rent:2026-03-05', day: '2026-03-05', amount: -4_000_000, currency: 'VND' };
   const links = [
     { ...link, transactionId, transactionUpdatedAt },
-    // This link belongs to another month, so it isn't checked.
+    // This payment belongs to another month, so it is ignored.
     { ...link, occurrenceId: 'rent:2026-02-05', transactionId: 'february', transactionUpdatedAt },
   ];
   const paid = await store.capture('lan', anInput({ snapshot: aLedgerSnapshot([aLedgerEntry()]), links }));
@@ -82,7 +82,7 @@ test.each([
   [60_000, null],
   [-5001, 'Reload a fresh ledger snapshot'],
   [60_001, 'Reload a fresh ledger snapshot'],
-])('saves a forecast only if its records are new (loaded %i ms ago)', async (ageMs, errorMessage) => {
+])('saves a forecast only if its records are new (%i ms old)', async (ageMs, errorMessage) => {
   const { store, clock } = aStore();
   clock.now = later(ageMs);
   const capture = store.capture('lan', anInput());
@@ -240,7 +240,7 @@ test('saves no forecast while the forecast history is being deleted', async () =
   await expect(after).rejects.toThrow(superseded);
   await retired;
   expect(await store.load('lan')).toMatchObject({ cases: [], retired: true });
-  // A new store reads the same data, as after a restart.
+  // Reads the saved data again, as after a restart of the app.
   await expect(aStore(files.get('lan')).store.clear('lan', 0)).rejects.toThrow(superseded);
 
   await store.resumeOwner('lan');

@@ -13,13 +13,13 @@ import {
   parseFrozenForecast,
 } from './capturedForecast';
 
-/** The saved forecasts of a user, the oldest first. */
+/** The saved forecasts of a user. The oldest forecast comes first. */
 export interface ForecastHistory {
   schemaVersion: 1;
   owner: string;
   revision: number;
   cases: CapturedForecast[];
-  /** True after `retireOwner` has deleted all forecasts. New ones can't be saved until `resumeOwner` is called. */
+  /** True if new forecasts can't be saved. */
   retired?: true;
 }
 
@@ -46,7 +46,7 @@ const isSameForecast = (one: CapturedForecast, other: CapturedForecast) =>
   one.sourceAsOf === other.sourceAsOf &&
   JSON.stringify([one.accountIds, one.input]) === JSON.stringify([other.accountIds, other.input]);
 
-/** Creates the store for saved forecasts, and for the actual balances that the user has confirmed. */
+/** Creates a store for saved forecasts. */
 export function createObservationStore({
   newId,
   now,
@@ -54,11 +54,11 @@ export function createObservationStore({
 }: OwnerStorage & { newId(): string; now(): string }) {
   const documentStore = createOwnerDocument(withOwnerCheck(storage, 'Invalid history owner'), parseHistory);
   const lockedOwners = new Set<string>();
-  /** Counts how often each user's forecasts were locked or unlocked, to reject changes that were requested before. */
+  /** Counts how often the forecasts of each user were locked or unlocked. */
   const lockChangeCounts = new Map<string, number>();
   const getLockChangeCount = (owner: string) => lockChangeCounts.get(owner) ?? 0;
 
-  /** Runs a task while no other task can change the saved forecasts. Throws if `retireOwner` has locked them. */
+  /** Runs a task while no other task can change the saved forecasts. */
   const updateHistory = async <Result>(
     owner: string,
     task: (
@@ -84,7 +84,7 @@ export function createObservationStore({
     load: documentStore.load,
     subscribe: documentStore.subscribe,
 
-    /** Saves a forecast, unless an identical one exists already. */
+    /** Saves a forecast, unless it is already saved. */
     capture: (
       owner: string,
       input: ForecastCaptureInput,
@@ -105,7 +105,7 @@ export function createObservationStore({
         return forecast;
       }),
 
-    /** Saves or corrects the actual balance at the end of a day. */
+    /** Saves the actual balance at the end of a day. */
     observe: (
       owner: string,
       captureId: string,
@@ -169,7 +169,7 @@ export function createObservationStore({
         await save([]);
       }),
 
-    /** Deletes all forecasts without reading them, and rejects changes until `resumeOwner` is called. */
+    /** Deletes all forecasts. No new ones can be saved until `resumeOwner` is called. */
     async retireOwner(owner: string): Promise<void> {
       lockedOwners.add(owner);
       lockChangeCounts.set(owner, getLockChangeCount(owner) + 1);
@@ -184,7 +184,7 @@ export function createObservationStore({
       await documentStore.withLock(owner, async ({ read, write }) => {
         const { retired: _, ...history } = await read();
         await write({ ...history, revision: history.revision + 1 });
-        // If `retireOwner` was called while the data was being saved, the forecasts stay locked.
+        // Unlocks the forecasts, unless `retireOwner` was called again in the meantime.
         if (getLockChangeCount(owner) === lockChangeCount) lockedOwners.delete(owner);
       });
     },

@@ -13,7 +13,7 @@ const link: SettlementLink = {
   transactionUpdatedAt: aLedgerEntry().updatedAt,
 };
 
-/** Resolves the links for a snapshot that contains only `entry`, which may pay the rent. */
+/** Returns which planned payments are paid if `entry` is the only transaction. */
 const resolve = (entry: Partial<LedgerEntry> = {}, links = [link], schedule = {}, wallets = [cashId]) =>
   resolveSettlements(
     aLedgerSnapshot([aLedgerEntry(entry)]),

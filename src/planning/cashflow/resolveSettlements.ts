@@ -4,10 +4,10 @@ import type { LedgerEntry, LedgerSnapshot } from './ledgerSnapshot';
 import type { ScheduleOccurrence } from './schedules';
 import type { SettlementLink } from './settlements';
 
-/** Returns a negative amount for an expense. */
+/** Returns the amount, which is negative for an expense. */
 const getSignedAmount = ({ kind, amount }: LedgerEntry) => (kind === 'expense' ? -amount : amount);
 
-/** True if the transaction may be the planned payment: the amount is the same and the wallet matches. */
+/** True if the transaction has the same amount and wallet as the planned payment. */
 const matchesPlannedPayment = (
   entry: LedgerEntry,
   occurrence: ScheduleOccurrence,
@@ -18,7 +18,7 @@ const matchesPlannedPayment = (
   (!occurrence.walletId || occurrence.walletId === entry.accountId) &&
   getSignedAmount(entry) === occurrence.amount;
 
-/** Returns the transactions that may be the planned payment and aren't linked yet. */
+/** Returns the transactions that the user can link to a planned payment. */
 export function findPaymentCandidates(
   occurrence: ScheduleOccurrence,
   snapshot: LedgerSnapshot,
@@ -37,7 +37,7 @@ export function findPaymentCandidates(
   );
 }
 
-/** Returns the ids of the planned payments that are already paid. Throws if a link doesn't match the snapshot. */
+/** Returns the ids of the planned payments that are already paid. Throws if a link is invalid. */
 export function resolveSettlements(
   snapshot: LedgerSnapshot,
   walletIds: readonly string[],
@@ -69,7 +69,7 @@ export function resolveSettlements(
         link.transactionUpdatedAt === entry.updatedAt,
       'Settlement evidence changed or does not match',
     );
-    // A planned payment or a transaction can't be linked twice.
+    // Each planned payment can have only one transaction.
     unlinkedOccurrences.delete(occurrence.id);
     unlinkedTransactions.delete(entry.id);
     return occurrence.id;

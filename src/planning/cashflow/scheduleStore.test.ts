@@ -17,7 +17,7 @@ afterAll(() => server.stop());
 
 const copiesDiffer = 'Local and cloud schedules differ; existing local data was preserved';
 
-/** A user on the fake server, who can have several phones. */
+/** Creates a test user who can have several phones. */
 function aUser() {
   const account = server.addAccount();
   const session = server.signIn(account);
@@ -51,7 +51,7 @@ function aUser() {
         review: () => phone.store.reviewConflict(owner, fetchCloud),
         resolve: (review: ScheduleReview, choices: ScheduleChoices) =>
           phone.store.resolveConflict(owner, review, choices, fetchCloud),
-        /** Reviews the conflict, and resolves it with the choices that `choose` returns. */
+        /** Resolves a sync conflict with the choices that `choose` returns. */
         compare: async (choose: (id: string) => ScheduleChoices[string]) => {
           const review = await phone.review();
           const ids = [...review.local.schedules, ...review.remote.schedules].map(({ id }) => id);
@@ -193,15 +193,15 @@ test('saves no schedules after the session has ended', async () => {
   const newSync = store.sync('lan', fetchCloud, fetchCloud);
   await expectRejection;
   expect(files.size).toBe(0);
-  // After the first sync was canceled, the second one runs separately.
+  // The second sync works although the first one was canceled.
   expect((await newSync).schedules).toEqual([aSchedule()]);
   await expect(store.load('Lan Anh')).rejects.toThrow('Invalid schedule owner');
 });
 
-test.each([1, 2, 3, 4])('syncs schedules correctly over a bad connection (random seed %i)', async (seed) => {
+test.each([1, 2, 3, 4])('syncs schedules correctly over a bad connection (test %i)', async (seed) => {
   const random = seededRandom(seed);
   const { phone, cloud } = aUser();
-  // Each phone edits only its own schedules, so the expected result is always clear.
+  // Each phone edits only its own schedules.
   const editors = ['a', 'b'].map((name) => ({
     name,
     ownSchedules: new Map<string, CashflowSchedule>(),
@@ -209,7 +209,7 @@ test.each([1, 2, 3, 4])('syncs schedules correctly over a bad connection (random
   }));
   type Editor = (typeof editors)[number];
 
-  /** Retries if a sync has changed the schedules meanwhile. */
+  /** Tries again if a sync has changed the schedules. */
   const retryOnConflict = (change: () => Promise<unknown>): Promise<unknown> =>
     change().catch((error) => {
       if (error.message !== 'Schedule changed; reload before editing') throw error;

@@ -28,9 +28,9 @@ export interface ScheduleSyncStatus {
   pending: number;
 }
 
-/** Returns the schedules in the cloud, not validated yet. */
+/** Loads the schedules from the cloud. */
 type FetchCloud = () => Promise<unknown>;
-/** Sends one change, and returns the new schedules in the cloud, not validated yet. */
+/** Sends a change to the cloud, and returns the new schedules. */
 type SendOperation = (operation: ScheduleOperation) => Promise<unknown>;
 
 const maxSyncPasses = 50;
@@ -62,7 +62,7 @@ export function createScheduleSyncStore(storage: OwnerStorage, createKey: () => 
     isCurrent: () => boolean,
   ) {
     const assertSameSession = () => assertValid(isCurrent(), 'Schedule session changed');
-    /** Runs a request. Throws if the session ends before or during it. */
+    /** Runs a request. Throws if the session has ended. */
     const runInSameSession = async <Result>(request: () => Promise<Result>) => {
       assertSameSession();
       const result = await request();
@@ -116,12 +116,12 @@ export function createScheduleSyncStore(storage: OwnerStorage, createKey: () => 
     remove: (owner: string, expectedRevision: number, id: string) =>
       editSchedules(owner, expectedRevision, { action: 'remove', schedule: { id } }),
 
-    /** Syncs the schedules with the cloud. If a sync is already running, returns its result. */
+    /** Syncs the schedules with the cloud. Only one sync runs at a time. */
     async sync(owner: string, fetchCloud: FetchCloud, sendOperation: SendOperation, isCurrent = () => true) {
       assertValid(!ownersResolvingConflicts.has(owner), 'Schedule reconciliation in progress');
       const runningSync = runningSyncs.get(owner);
       if (runningSync?.isCurrent()) return runningSync.result;
-      // A sync that was started in an ended session must finish before a new one starts.
+      // Waits until the previous sync has finished.
       const previousSyncEnd = runningSync?.result.catch(() => {}) ?? Promise.resolve();
       const result = previousSyncEnd.then(() => runSync(owner, fetchCloud, sendOperation, isCurrent));
       const sync = { result, isCurrent };
@@ -145,7 +145,7 @@ export function createScheduleSyncStore(storage: OwnerStorage, createKey: () => 
       return { local: await load(owner), remote };
     },
 
-    /** Saves which schedules the user has chosen. Throws if any schedule has changed since the comparison. */
+    /** Resolves a sync conflict with the choices of the user. */
     async resolveConflict(
       owner: string,
       review: ScheduleReview,

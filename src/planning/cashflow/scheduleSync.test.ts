@@ -91,7 +91,7 @@ test.each([
   }
 });
 
-test('doesn’t load older schedules from the cloud', () => {
+test('ignores old schedules from the cloud', () => {
   expect(applyCloudSchedules(aState(), aDocument(4, rent))).toEqual(aState());
   expect(applyCloudSchedules(aState({ revision: 8 }), aDocument(5, pay))).toMatchObject({
     revision: 9,
@@ -118,7 +118,7 @@ test.each<[ScheduleChoices, string]>([
   [{ rent: 'local' }, 'Choose each schedule explicitly'],
   [{ rent: 'local', pay: 'local' }, 'Selected schedule no longer exists'],
   [{ rent: 'local', lunch: 'omit' }, 'Unknown reconciliation choice'],
-])('rejects invalid choices in a schedule conflict: %j', (choices, message) => {
+])('rejects invalid choices in a sync conflict: %j', (choices, message) => {
   const review = { local: aDocument(3, rent), remote: aDocument(4, pay) };
   expect(() => mergeSchedules(aState(), review, choices, createKey)).toThrow(message);
 });

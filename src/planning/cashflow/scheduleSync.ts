@@ -8,39 +8,37 @@ import {
   sameSchedules,
 } from './schedules';
 
-/** An edit of the schedules. It is applied on the device first, and then sent to the cloud. */
+/** A change that the user has made to the schedules. */
 export type ScheduleChange =
   { action: 'save'; schedule: CashflowSchedule } | { action: 'remove'; schedule: { id: string } };
 
-/** A queued change. Its key ensures that the cloud applies it only once. */
+/** A change that is waiting to be sent to the cloud. Its key prevents duplicates. */
 export type ScheduleOperation = ScheduleChange & { key: string; expectedRevision: number };
 
 export interface ScheduleSyncState extends ScheduleDocument {
   owner: string;
-  /** The schedules on this device before the user last resolved a conflict with the cloud. */
+  /** A backup of the schedules, saved when the user resolved a sync conflict. */
   recovery?: ScheduleDocument;
-  /** Undefined until the device is linked to the cloud. */
+  /** Undefined before the first sync with the cloud. */
   cloud?: {
-    /** The revision of the schedules in the cloud, without the pending changes. */
+    /** The revision of the schedules in the cloud. */
     baseRevision: number;
     pending: ScheduleOperation[];
   };
 }
 
-/**
- * The cloud's reply to a change, with all schedules. `appliedRevision` is their revision directly after this change.
- */
+/** The cloud's reply to a change. */
 export interface ScheduleWriteReply extends ScheduleDocument {
   appliedRevision: number;
 }
 
-/** The schedules that the user has compared: `local` from the device, `remote` from the cloud. */
+/** The schedules from the device (`local`) and from the cloud (`remote`). */
 export interface ScheduleReview {
   local: ScheduleDocument;
   remote: ScheduleDocument;
 }
 
-/** For each schedule id, the copy that the user wants to keep, or "omit" to delete the schedule. */
+/** For each schedule: which copy to keep, or "omit" to delete it. */
 export type ScheduleChoices = Readonly<Record<string, 'local' | 'cloud' | 'omit'>>;
 
 type CreateKey = () => string;
@@ -110,7 +108,7 @@ const toOperations = (
 const toSaveChange = (schedule: CashflowSchedule): ScheduleChange => ({ action: 'save', schedule });
 const toRemoveChange = ({ id }: CashflowSchedule): ScheduleChange => ({ action: 'remove', schedule: { id } });
 
-/** Applies an edit by the user. Throws if the schedules have changed since `expectedRevision`. */
+/** Applies a change by the user. Throws if the schedules have changed since `expectedRevision`. */
 export function edit(
   state: ScheduleSyncState,
   expectedRevision: number,
@@ -136,7 +134,7 @@ export function edit(
   };
 }
 
-/** Replaces the schedules on the device with those in the cloud, and discards pending changes. */
+/** Replaces the schedules on the device with those in the cloud. */
 function replaceDeviceSchedules(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
   const revisionIncrease = sameSchedules(state.schedules, cloud.schedules) ? 0 : 1;
   const revision = Math.max(cloud.revision, state.revision + revisionIncrease);
@@ -149,10 +147,7 @@ function replaceDeviceSchedules(state: ScheduleSyncState, cloud: ScheduleDocumen
   };
 }
 
-/**
- * Prepares the first sync of this device. Throws if its schedules conflict with those in the cloud, so that the user
- * can choose which to keep.
- */
+/** Prepares the first sync of this device. Throws if its schedules conflict with those in the cloud. */
 export function linkToCloud(
   state: ScheduleSyncState,
   cloud: ScheduleDocument,
@@ -170,7 +165,7 @@ export function linkToCloud(
   return { ...state, cloud: { baseRevision: cloud.revision, pending } };
 }
 
-/** Applies changes from other devices. Does nothing while this device has pending changes. */
+/** Applies changes from other devices. Does nothing while this device has unsent changes. */
 export function applyCloudSchedules(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
   const { baseRevision = 0, pending = [] } = state.cloud ?? {};
   if (pending.length > 0) return state;
@@ -179,7 +174,7 @@ export function applyCloudSchedules(state: ScheduleSyncState, cloud: ScheduleDoc
   return isUpToDate ? state : replaceDeviceSchedules(state, cloud);
 }
 
-/** Removes the first change from the queue after the cloud has confirmed it. */
+/** Removes a change from the queue after the cloud has confirmed it. */
 export function acknowledge(
   state: ScheduleSyncState,
   { key }: ScheduleOperation,
@@ -201,7 +196,7 @@ export function parseWriteReply(value: unknown, { expectedRevision }: ScheduleOp
   return { ...document, appliedRevision };
 }
 
-/** Merges the schedules as the user has chosen, and queues the changes for the cloud. */
+/** Combines the schedules as the user has chosen. */
 export function mergeSchedules(
   state: ScheduleSyncState,
   { local, remote }: ScheduleReview,

@@ -87,7 +87,7 @@ test('ignores unknown fields of stored schedules', () => {
   );
 });
 
-test('finds payments for up to 367 days', () => {
+test('calculates payments for up to 367 days', () => {
   expect(daysOf({ frequency: 'once' }, '2025-01-01', '2026-01-02')).toEqual([]);
   const tooLarge = 'Schedule scope is too large';
   expect(() => daysOf({}, '2025-01-01', '2026-01-03')).toThrow(tooLarge);
@@ -113,14 +113,14 @@ test.each([
   ['deleted', aLedgerWallet({ deletedAt: '2026-03-01T00:00:00.000Z' })],
   ['unknown', aLedgerWallet({ id: bankId })],
   ['in another currency', aLedgerWallet({ currencyCode: 'USD' })],
-])('removes an unavailable wallet from its schedule: %s', (_, wallet) => {
+])('removes a wallet from a schedule if the wallet is %s', (_, wallet) => {
   const [rent] = removeUnavailableWallets([aSchedule()], [wallet]);
   expect(rent).toEqual(aSchedule({ walletId: undefined }));
   expect(() => scopeSchedules([rent!], [bankId], 'VND')).toThrow('Assign a wallet');
   expect(removeUnavailableWallets([aSchedule()], [aLedgerWallet()])).toEqual([aSchedule()]);
 });
 
-test('the order of schedules doesn’t matter in a comparison', () => {
+test('compares two lists of schedules in any order', () => {
   const [rent, pay] = [aSchedule(), aSchedule({ id: 'pay' })];
   expect(sameSchedules([rent, pay], [pay, rent])).toBe(true);
   expect(sameSchedules([rent], [aSchedule({ endDay: '2026-12-31' })])).toBe(false);

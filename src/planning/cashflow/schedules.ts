@@ -8,10 +8,10 @@ import { dayMs } from '@/src/ledger/timeZoneDays';
 export interface CashflowSchedule {
   id: string;
   startDay: string;
-  /** The last day on which a payment can be due. */
+  /** The last possible day for a payment. */
   endDay?: string;
   frequency: 'once' | 'weekly' | 'monthly';
-  /** In the smallest unit of the currency. Negative for an expense. */
+  /** The amount in the smallest unit of the currency. It is negative for an expense. */
   amount: number;
   currency: string;
   active: boolean;
@@ -20,7 +20,7 @@ export interface CashflowSchedule {
 
 export interface ScheduleDocument {
   schemaVersion: 1;
-  /** Increases with each change of the schedules. */
+  /** This number increases each time a schedule changes. */
   revision: number;
   schedules: CashflowSchedule[];
 }
@@ -54,9 +54,7 @@ const monthsSinceYearZero = (time: number) => {
   return date.getUTCFullYear() * 12 + date.getUTCMonth();
 };
 
-/**
- * For each frequency, `at` returns the time of a payment by its index, and `firstIndexSince` the first index to check.
- */
+/** Calculates the payment days for each frequency. */
 const rulesByFrequency = {
   once: {
     at: (start: number, index: number) => (index === 0 ? start : Number.POSITIVE_INFINITY),
@@ -72,7 +70,7 @@ const rulesByFrequency = {
   },
 };
 
-/** Validates a schedule and drops unknown fields. */
+/** Validates a schedule and removes unknown fields. */
 function checkSchedule(value: unknown, seenIds: Set<string>): CashflowSchedule {
   const { id, startDay, endDay, frequency, amount, currency, active, walletId } = getFields(value);
   assertValid(walletId === undefined || isUuid(walletId), 'Invalid schedule wallet');
@@ -103,7 +101,7 @@ function checkSchedule(value: unknown, seenIds: Set<string>): CashflowSchedule {
 }
 
 export function parseSchedule(value: unknown): CashflowSchedule {
-  // Checked first, because an invalid start day has its own error message.
+  // An invalid start day has its own error message.
   parseDayStart(getFields(value).startDay);
   return checkSchedule(value, new Set());
 }
@@ -170,7 +168,7 @@ function getOccurrenceDays(
   return days;
 }
 
-/** Returns the active schedules of these wallets. Throws if an active schedule in this currency has no wallet. */
+/** Returns the active schedules of the selected wallets. */
 export function scopeSchedules(
   schedules: readonly CashflowSchedule[],
   walletIds: readonly string[],
@@ -196,7 +194,7 @@ interface Wallet {
   deletedAt: string | null;
 }
 
-/** Returns the schedule's wallet, or undefined if the wallet is no longer available. */
+/** Returns the schedule's wallet, or undefined if it is not available. */
 export const findActiveWallet = <FullWallet extends Wallet>(
   { walletId, currency }: CashflowSchedule,
   wallets: readonly FullWallet[],
@@ -206,7 +204,7 @@ export const findActiveWallet = <FullWallet extends Wallet>(
       id === walletId && currencyCode === currency && !archived && !deletedAt,
   );
 
-/** Removes archived and deleted wallets from schedules, so that the user must choose another wallet. */
+/** Removes archived and deleted wallets from schedules. */
 export function removeUnavailableWallets(
   schedules: readonly CashflowSchedule[],
   wallets: readonly Wallet[],

@@ -25,7 +25,7 @@ const aLink = (name = 'rent', fields: object = {}): SettlementLink => ({
   ...fields,
 });
 
-/** A user on the fake server, who can have several phones. */
+/** Creates a test user who can have several phones. */
 function aUser() {
   const account = server.addAccount();
   const { fetchCloud, send } = createSettlementCloudAccess(
@@ -187,43 +187,40 @@ test.each<[string, object[], string]>([
   expect(() => parseSettlementDocument({ schemaVersion: 1, revision: 0, links })).toThrow(message);
 });
 
-test.each([1, 2, 3, 4])(
-  'saves each change only once over a bad connection (random seed %i)',
-  async (seed) => {
-    const random = seededRandom(seed);
-    const { phone, cloud } = aUser();
-    const files = [new Map(), new Map()];
-    let confirmed = 0;
-    const syncOnce = async (file: Map<string, unknown>) => {
-      const { status, review, publish, adopt } = phone(file);
-      const { pending } = await status();
-      const copies = pending ? null : await review();
-      if (copies && random() < 0.3) await adopt(copies);
-      else {
-        await publish(copies);
-        confirmed += 1;
-      }
-    };
-    const ignoreNetworkErrors = (error: unknown) => {
-      const isExpected = error instanceof ApiError || error instanceof SettlementMutationRejected;
-      if (!isExpected) throw error;
-    };
-
-    server.injectFault({
-      on: putLinks,
-      fault: ['lose-reply', 'lose-reply', 'disconnect', 500],
-      chance: 0.5,
-      seed,
-    });
-    for (let step = 0; step < 60; step += 1) {
-      const file = pick(random, files);
-      const { status, save } = phone(file);
-      if (random() < 0.4 && !(await status()).pending) await save(aLink(`step${step}`));
-      else await syncOnce(file).catch(ignoreNetworkErrors);
+test.each([1, 2, 3, 4])('saves each change only once, even over a bad connection (test %i)', async (seed) => {
+  const random = seededRandom(seed);
+  const { phone, cloud } = aUser();
+  const files = [new Map(), new Map()];
+  let confirmed = 0;
+  const syncOnce = async (file: Map<string, unknown>) => {
+    const { status, review, publish, adopt } = phone(file);
+    const { pending } = await status();
+    const copies = pending ? null : await review();
+    if (copies && random() < 0.3) await adopt(copies);
+    else {
+      await publish(copies);
+      confirmed += 1;
     }
-    server.clearFaults();
-    for (const file of files)
-      if ((await phone(file).status()).pending) await syncOnce(file).catch(ignoreNetworkErrors);
-    expect((await cloud()).revision).toBe(confirmed);
-  },
-);
+  };
+  const ignoreNetworkErrors = (error: unknown) => {
+    const isExpected = error instanceof ApiError || error instanceof SettlementMutationRejected;
+    if (!isExpected) throw error;
+  };
+
+  server.injectFault({
+    on: putLinks,
+    fault: ['lose-reply', 'lose-reply', 'disconnect', 500],
+    chance: 0.5,
+    seed,
+  });
+  for (let step = 0; step < 60; step += 1) {
+    const file = pick(random, files);
+    const { status, save } = phone(file);
+    if (random() < 0.4 && !(await status()).pending) await save(aLink(`step${step}`));
+    else await syncOnce(file).catch(ignoreNetworkErrors);
+  }
+  server.clearFaults();
+  for (const file of files)
+    if ((await phone(file).status()).pending) await syncOnce(file).catch(ignoreNetworkErrors);
+  expect((await cloud()).revision).toBe(confirmed);
+});

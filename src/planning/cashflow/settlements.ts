@@ -9,33 +9,30 @@ export interface SettlementLink {
   amount: number;
   currency: string;
   transactionId: string;
-  /** The transaction's `updatedAt` at the time of linking. A later edit of the transaction makes the link invalid. */
+  /** The time of the transaction's last edit. If the transaction is edited again, the link is invalid. */
   transactionUpdatedAt: string;
 }
 
 export interface SettlementDocument {
   schemaVersion: 1;
-  /** Increases with each change. The device and the cloud count separately. */
+  /** This number increases with each change. */
   revision: number;
-  /** A planned payment or a transaction can have only one link. */
+  /** Each transaction can pay only one planned payment. */
   links: SettlementLink[];
 }
 
-/**
- * A request to save links between payments and transactions in the cloud. It is repeated unchanged until the cloud
- * confirms or rejects it.
- */
+/** A request that is repeated until the cloud confirms or rejects it. */
 export interface SettlementCloudAttempt {
   key: string;
-  /** The cloud's revision when the request was created. */
+  /** The revision in the cloud when the request was created. */
   expectedRevision: number;
   links: SettlementLink[];
 }
 
-/** The links between a user's planned payments and transactions, as stored on the device. */
+/** The links between planned payments and transactions on the device. */
 export interface SettlementState extends SettlementDocument {
   owner: string;
-  /** The links that were on the device before it took over those from the cloud. */
+  /** A backup of the links that were replaced with those from the cloud. */
   recovery?: SettlementDocument;
   cloudAttempt?: SettlementCloudAttempt;
 }

@@ -8,7 +8,7 @@ import { pendingMutationCount, subscribeToMutationQueue } from '@/src/sync/queue
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { type LedgerSnapshot, parseLedgerSnapshot } from './ledgerSnapshot';
 
-/** How long a snapshot is valid, counted from the start of the request. */
+/** How long the loaded records can be used. */
 const snapshotLifetimeMs = 60_000;
 
 interface LoadedSnapshot {
@@ -16,10 +16,7 @@ interface LoadedSnapshot {
   expiresAt: number;
 }
 
-/**
- * Loads a snapshot of the verified records, and discards it when it may be outdated. `onInvalidate` must be the same
- * function at each render.
- */
+/** Loads the user's records from the server. Wrap `onInvalidate` in `useCallback`. */
 export function useLedgerSnapshot(session: AuthSession | null, onInvalidate: () => void) {
   const [loadedSnapshot, setLoadedSnapshot] = useState<LoadedSnapshot | null>(null);
   /** The translation key of the error message. */
@@ -84,7 +81,7 @@ export function useLedgerSnapshot(session: AuthSession | null, onInvalidate: () 
     snapshot: loadedSnapshot?.snapshot ?? null,
     errorKey,
     loading: busy !== null,
-    /** True while the app loads records. Each new record discards the snapshot, so it should be loaded later. */
+    /** True while the app loads wallets or transactions. */
     recordsLoading: walletList.loading || transactionList.loading,
     load,
   };

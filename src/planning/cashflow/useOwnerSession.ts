@@ -1,6 +1,6 @@
 import { type AuthSession, useAuth } from '@/src/session/useAuth';
 
-/** Returns the session if it belongs to this owner. Null for another user and in device-only mode. */
+/** Returns the session of this user, or null if there is none. */
 export function useOwnerSession(owner: string): AuthSession | null {
   const { session, localMode } = useAuth();
   return session?.user.id === owner && !localMode ? session : null;

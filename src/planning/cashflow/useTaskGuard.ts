@@ -1,15 +1,15 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { isForeground, onForegroundChange } from '@/src/platform/device';
 
-/** Lets a running task check whether its result may still be used. */
+/** Tells a task whether its result can still be used. */
 export interface TaskGuard {
-  /** Aborted when the card is unmounted. */
+  /** Cancels requests when the card is unmounted. */
   unmountSignal: AbortSignal;
-  /** False if the card was unmounted, or if the app was in the background after the task started. */
+  /** False if the result of the task may be outdated. */
   isCurrent(): boolean;
 }
 
-/** Returns a function that creates a guard. Call that function when a task starts. */
+/** Returns a function to call at the start of each task. */
 export function useTaskGuard(): () => TaskGuard {
   const unmountController = useRef<AbortController>(null);
   const foregroundChangeCount = useRef(0);

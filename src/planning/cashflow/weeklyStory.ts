@@ -4,14 +4,14 @@ import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
 import { ledgerOpening } from './ledgerFacts';
 import type { LedgerEntry, LedgerSnapshot } from './ledgerSnapshot';
 
-/** The income and expenses since Monday, in the smallest unit of the currency. Days are in UTC. */
+/** The income and expenses since Monday. */
 export interface WeeklyStory {
   weekStart: string;
   throughDay: string;
   income: number;
   expenses: number;
   refunds: number;
-  /** Transfers into the selected wallets minus transfers out of them. */
+  /** Transfers into the selected wallets, minus transfers to other wallets. */
   transferNet: number;
   net: number;
   /** The ids of this week's transactions. */
@@ -23,7 +23,7 @@ function checkTotal(sum: number): number {
   return sum;
 }
 
-/** Summarizes the week from Monday until the time of the snapshot. */
+/** Calculates the income and expenses since Monday. */
 export function buildWeeklyStory(
   snapshot: LedgerSnapshot,
   selectedAccountIds: readonly string[],

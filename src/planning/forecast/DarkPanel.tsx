@@ -5,7 +5,7 @@ import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import type { PaperArtId } from '@/src/design/paperAssets';
 
-/** A dark panel with a dashed border. Texts on it use the color `onCamera`. */
+/** A dark panel with a dashed border. */
 export function DarkPanel({ art, children }: { art?: PaperArtId; children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return (

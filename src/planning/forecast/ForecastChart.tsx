@@ -15,7 +15,7 @@ interface ForecastChartProps {
   scenarioPath?: ForecastPoint[];
   height?: number;
   label: string;
-  /** Returns the text that screen readers read for a day. */
+  /** Describes a day for screen readers. */
   dayLabel?: (point: ForecastPoint) => string;
   legend?: { forecast: string; range: string; scenario?: string };
   todayLabel?: string;
@@ -173,7 +173,7 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: colors.paper,
       backgroundColor: colors.primary,
     },
-    // Leaves room for the note below the chart. Inside the chart, it would often cover the lowest point.
+    // Leaves space for the note below the chart.
     withNote: { marginBottom: balanceNoteHeight },
     note: {
       position: 'absolute',

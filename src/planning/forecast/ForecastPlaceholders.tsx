@@ -112,7 +112,7 @@ export function ForecastSignIn() {
 interface MoreRecordsNeededProps {
   missingHistory: ForecastShortfall;
   texts: ForecastTexts;
-  /** The currency picker. Without it, the user couldn't return to a currency with enough records. */
+  /** An element that lets the user choose another currency. */
   children: ReactNode;
 }
 

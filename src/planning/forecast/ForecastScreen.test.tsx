@@ -17,7 +17,7 @@ jest.mock('@/src/session/tandryApi', () => ({
 const refresh = jest.fn(async () => {});
 const loaded = { loading: false, error: null as string | null, refresh };
 const cash = anAccount({ id: 'cash', openingBalance: 620_000 });
-/** Creates one expense a day, for a number of days until `lastDay`. */
+/** Creates one expense for each day. The last one is on `lastDay`. */
 const expenses = (lastDay: string, days: number) =>
   Array.from({ length: days }, (_, daysBefore) => {
     const time = Date.parse(`${lastDay}T05:00:00.000Z`) - daysBefore * 86_400_000;
@@ -38,7 +38,7 @@ jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => mockRecords.p
 
 const reply = { enabled: true, scenario: true, minHistoryDays: 14, lookbackMonths: 3 };
 let userCount = 0;
-/** Each call uses a new user, because the settings are cached by user. */
+/** Each test needs a new user, because the settings are cached for each user. */
 const open = (element: ReactElement, user = `user-${++userCount}`) =>
   renderScreen(<WithAuth session={createSession(user)}>{element}</WithAuth>);
 

@@ -106,7 +106,7 @@ export function ForecastTiles({ forecast, texts }: SectionProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t, formatAmount, formatDay } = texts;
   const { balanceNow, lowest, remainingIncome, remainingExpense } = forecast;
-  // On the last day of the month, the remaining amounts are 0 and need no sign.
+  // The amount 0 has no plus or minus sign.
   const formatWithSign = (sign: '+' | '−', amount: number) => (amount > 0 ? sign : '') + formatAmount(amount);
   return (
     <View style={styles.tiles}>
@@ -150,7 +150,7 @@ function AmountTile({ label, value, tone, note }: AmountTileProps) {
   );
 }
 
-/** Shows this month's spending. If possible, compares it with the typical spending by this day of the month. */
+/** Shows this month's spending, and compares it with earlier months. */
 export function SpendingCard({ forecast, texts }: SectionProps) {
   const { styles, theme } = useMobileStyles(makeStyles);
   const { t, formatAmount } = texts;
@@ -165,7 +165,7 @@ export function SpendingCard({ forecast, texts }: SectionProps) {
       {spentRow}
       <ProgressBar value={spentSoFar} max={maxBarAmount} color="expense" />
       <AmountRow label={t('typicalToDay')} value={formatAmount(typicalSpentSoFar)} />
-      {/* In the dark theme, `pocketBlue` is hardly visible on the bar's background. */}
+      {/* The color `pocketBlue` is hard to see in the dark theme. */}
       <ProgressBar
         value={typicalSpentSoFar}
         max={maxBarAmount}

@@ -11,7 +11,7 @@ import type { ForecastShortfall } from './monthForecast';
 export function HistoryProgress({ historyDays, neededDays }: ForecastShortfall) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('forecast');
-  // Never shows more days than required, such as "20 of 14".
+  // Prevents texts such as "20 of 14 days".
   const recordedDays = Math.min(historyDays, neededDays);
   const text = t('progress', { have: recordedDays, need: neededDays });
   return (

@@ -21,7 +21,7 @@ interface PurchaseCardProps {
   scrollTo: (y: number) => void;
 }
 
-/** Lets the user enter a planned purchase, and shows how it changes the balance at the end of the month. */
+/** Lets the user enter a planned purchase, and shows how it changes the balance. */
 export function PurchaseCard({ text, onChange, currency, scenario, texts, scrollTo }: PurchaseCardProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t, formatAmount } = texts;
@@ -68,7 +68,7 @@ export function PurchaseCard({ text, onChange, currency, scenario, texts, scroll
           />
           <TandryText style={styles.currency}>{currency === 'VND' ? '₫' : currency}</TandryText>
         </View>
-        {/* Always rendered, because screen readers only announce changes of an existing live region. */}
+        {/* Screen readers only announce the result if this element already exists. */}
         <View accessibilityLiveRegion="polite" style={scenario ? styles.result : styles.hidden}>
           {scenario && status ? (
             <>
@@ -96,7 +96,7 @@ export function PurchaseCard({ text, onChange, currency, scenario, texts, scroll
   );
 }
 
-/** Waits until the scroll view has moved the text field above the keyboard. */
+/** The time until the text field has moved above the keyboard. */
 const scrollDelayMs = 120;
 
 const makeStyles = (colors: MobileColors) =>

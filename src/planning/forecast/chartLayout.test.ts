@@ -1,6 +1,6 @@
 import { calculateChartLayout } from './chartLayout';
 
-/** Creates one point a day. `spread` is the distance to the lower and upper limit of the range. */
+/** Creates one point for each day. */
 const pathOf = (balances: number[], spread = 0) =>
   balances.map((expected, index) => ({
     day: `2026-05-${10 + index}`,
@@ -25,7 +25,7 @@ test('ends a dashed line with a visible dash', () => {
     ...size,
   });
   expect(expectedLine.map(({ left }) => left)).toEqual([0, 10, 40, 50, 80]);
-  // The range has a minimum height, so that it is visible even if low and high are equal.
+  // The range is visible even if its lowest and highest amounts are equal.
   expect(balanceRangeBoxes).toHaveLength(9);
   expect(balanceRangeBoxes[0]).toEqual({ left: 0, top: 6, width: 10.5, height: 3 });
 });
@@ -36,7 +36,7 @@ test('connects two points with a line', () => {
   expect(segment).toEqual({ left: 50 - length / 2, top: 55, width: length + 0.5, angle: Math.PI / 4 });
 });
 
-test('marks the lowest balance after the purchase', () => {
+test('the chart marks the lowest balance after a planned purchase', () => {
   const balances = pathOf([100, 40, 40, 80]);
   expect(calculateChartLayout({ path: balances, ...size }).lowestPoint).toEqual({ x: 30, y: 66 });
   const withPurchase = calculateChartLayout({
@@ -48,7 +48,7 @@ test('marks the lowest balance after the purchase', () => {
   expect(withPurchase.purchaseLine).toHaveLength(3);
 });
 
-test('draws a single point on the last day of the month', () => {
+test('the chart shows a single point on the last day of the month', () => {
   const { balanceRangeBoxes, expectedLine, startPoint, lowestPoint } = calculateChartLayout({
     path: pathOf([100]),
     ...size,

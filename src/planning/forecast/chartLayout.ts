@@ -16,13 +16,13 @@ interface Box {
   height: number;
 }
 
-/** A horizontal bar that is rotated about its center to connect two points. */
+/** A line between two points, drawn as a thin rotated box. */
 export interface LineSegment extends Omit<Box, 'height'> {
   angle: number;
 }
 
 export interface ChartLayout {
-  /** The vertical position of the highest amount, measured from the upper edge of the chart. */
+  /** The distance from the top of the chart to the highest amount. */
   top: number;
   zeroY: number;
   /** True if the balance may fall below zero on any day. */
@@ -41,10 +41,10 @@ interface Point {
 
 /** The space in the chart above the highest amount and below the lowest one. */
 const verticalMargin = 6;
-/** Keeps the range visible if its lowest and highest amounts are equal. */
+/** The minimum height of the balance range in the chart. */
 const minRangeHeight = 3;
 
-/** Calculates the positions of all chart elements. The chart always includes zero. */
+/** Calculates the positions of all chart elements. */
 export function calculateChartLayout({ path, scenarioPath, width, height }: ChartInput): ChartLayout {
   const points = [...path, ...(scenarioPath ?? [])];
   const highestAmount = Math.max(0, ...points.map(({ high }) => high));
@@ -76,7 +76,7 @@ export function calculateChartLayout({ path, scenarioPath, width, height }: Char
         angle: Math.atan2(to - from, dayWidth),
       };
     });
-  // Makes the line dashed by hiding two of every four segments. The last segment is always visible.
+  // Makes a line dashed by hiding some of its segments.
   const isDashVisible = (_: LineSegment, index: number, { length }: LineSegment[]) =>
     index % 4 < 2 || index === length - 1;
 

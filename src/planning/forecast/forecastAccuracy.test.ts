@@ -32,9 +32,7 @@ const returnedPurchase = (purchaseDay: string, refundDay: string) => {
 };
 const kettle = transactionOn('2026-01-10', 390_000, bank);
 
-/**
- * The last value is the day in May from which there must be a forecast. Null means that no forecast is needed in May.
- */
+/** The last value is the first day in May that needs a forecast. */
 const users: [string, Account[], Transaction[], number | null][] = [
   ['with complete records since January', [bank], regularTransactions(bank, '2026-01-01'), 1],
   [
@@ -116,7 +114,7 @@ test.each(users)(
         expect(day).toBeLessThan(firstForecastDay ?? 31);
         continue;
       }
-      // A tolerance of three days of meals, because February is three days shorter than May.
+      // The forecast may differ by 600,000, because months have different lengths.
       const isRight = Math.abs(forecast.expected - actualBalance!) <= 600_000;
       const isUsual = Math.abs(spendingPace(forecast) ?? 0) <= 10;
       expect({ day, isRight, isUsual }).toEqual({ day, isRight: true, isUsual: true });

@@ -4,7 +4,7 @@ export interface ForecastSettings {
   minHistoryDays: number;
   lookbackMonths: number;
   signedIn: boolean;
-  /** True if the user can simulate a purchase. Always false for signed-out users. */
+  /** True if the user can try out a purchase in the forecast. */
   scenario: boolean;
 }
 
@@ -29,7 +29,7 @@ export function parseForecastSettings(reply: unknown, signedInDefault = false): 
   return { enabled, minHistoryDays, lookbackMonths, signedIn, scenario: signedIn && scenario };
 }
 
-/** True for an integer from 1 to `max`. */
+/** Whether the value is an integer from 1 to `max`. */
 export const isPositiveIntegerUpTo = (value: unknown, max: number): value is number =>
   Number.isInteger(value) && (value as number) >= 1 && (value as number) <= max;
 

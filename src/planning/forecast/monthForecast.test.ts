@@ -60,14 +60,14 @@ function referenceForecast(input: MonthForecastInput) {
     new Date(Date.UTC(year, month - 1 - monthsAgo, number)).toISOString().slice(0, 10);
   const daysInMonth = (monthsAgo: number) => Number(day(monthsAgo - 1, 0).slice(8));
   const lastDay = daysInMonth(0);
-  /** The transactions of an earlier month between two days of the month. */
+  /** Returns the transactions of an earlier month between two days. */
   const transactionsBetween = (monthsAgo: number, from: number, to: number) =>
     pastTransactions.filter((item) => {
       const number = Number(item.day.slice(8));
       return item.day.slice(0, 7) === day(monthsAgo, 1).slice(0, 7) && number >= from && number <= to;
     });
 
-  /** True if none of these days is in a gap of more than two weeks without transactions. */
+  /** False if there are no transactions for more than two weeks. */
   const isRecorded = (monthsAgo: number, from: number, to: number) => {
     const recordedDays = [...pastTransactions.map((item) => item.day), today].map(
       (item) => Date.parse(item) / 86_400_000,
@@ -138,7 +138,7 @@ function referenceForecast(input: MonthForecastInput) {
   };
 }
 
-/** Creates random transactions over up to 8 months, in several wallets. One is in USD and one is archived. */
+/** Creates random transactions in several wallets. */
 function aLedger(seed: number): MonthForecastInput {
   const random = seededRandom(seed);
   const chance = (probability: number) => random() < probability;
@@ -235,11 +235,11 @@ test.each<[string, Partial<MonthForecastInput>]>([
   ['Forecast amount overflow', { accounts: [{ ...cash, openingBalance: 9_000_000_000_001 }] }],
   ['Forecast amount overflow', { transactions: [{ ...lunch, kind: 'income', amount: 9_000_000_000_000 }] }],
   ['Invalid forecast record', { transactions: [lunch, lunch] }],
-  // Records of wallets that aren't included are validated too.
+  // Invalid transactions in other wallets also cause an error.
   ['Invalid forecast record', { transactions: [{ ...lunch, accountId: 'old', amount: 0 }] }],
   ['Invalid forecast record', { transactions: [{ ...lunch, accountId: 'old', occurredAt: 'then' }] }],
   ['Invalid forecast record', { transactions: [{ ...lunch, accountId: 'old', kind: 'loan' as 'income' }] }],
-])('throws the error "%s" for the invalid input %j', (message, fields) => {
+])('throws the error "%s" for invalid input', (message, fields) => {
   expect(() => forecastMonthEnd({ ...simpleLedger, ...fields })).toThrow(message);
 });
 

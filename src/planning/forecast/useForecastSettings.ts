@@ -7,14 +7,14 @@ import { defaultForecastSettings, type ForecastSettings, parseForecastSettings }
 
 export interface ForecastSettingsState {
   settings: ForecastSettings;
-  /** True while the session is restored, or while the settings of a signed-in user are loading for the first time. */
+  /** True while the settings are loading. */
   loading: boolean;
-  /** True if the settings couldn't be loaded and none are cached. */
+  /** True if the settings couldn't be loaded. */
   error: boolean;
   refetch(): void;
 }
 
-/** The last loaded settings of each user, by user id. Signed-out users have the id "local". */
+/** The last loaded settings of each user, by user id. */
 const cachedSettings = createSnapshotStore<Record<string, ForecastSettings>>({});
 
 export function useForecastSettings(): ForecastSettingsState {

@@ -10,7 +10,7 @@ export interface ForecastTexts {
   formatAmount(amount: number): string;
   /** Formats a day as "20/05" in Vietnamese and as "05/20" in English. */
   formatDay(day: string): string;
-  /** Says in a few words whether the money lasts until the end of the month. */
+  /** Says whether the user has enough money until the end of the month. */
   describeStatus(forecast: MonthForecast): { label: string; tone: 'success' | 'warning' };
   /** Describes the range of the expected balance. Null if the range is a single amount. */
   describeRange(forecast: MonthForecast): string | null;

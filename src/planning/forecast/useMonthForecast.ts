@@ -21,7 +21,7 @@ import { useForecastSettings } from './useForecastSettings';
 export interface MonthForecastState {
   settings: ForecastSettings;
   access: ForecastAccess;
-  /** Null while data is loading, if the calculation fails, or if the user has no access to the forecast. */
+  /** Null while data is loading, or if there can't be a forecast. */
   forecast: MonthForecastResult | null;
   /** The forecast with the planned purchase. Null without a purchase. */
   scenario: MonthForecast | null;
@@ -56,7 +56,7 @@ export function useMonthForecast({
   const { profile } = useProfile();
   const timeZone = useTimeZone();
 
-  // Updating this time every minute would be slow, because each forecast processes all records.
+  // This time isn't updated every minute, because calculating a forecast is slow.
   const [now, setNow] = useState(() => new Date());
   useEffect(() => onForegroundChange((foreground) => foreground && setNow(new Date())), []);
 
@@ -112,7 +112,7 @@ export function useMonthForecast({
   };
 }
 
-/** Returns the currencies of the active wallets. The preferred one comes first if it is among them. */
+/** Returns the currencies of the active wallets. The preferred currency comes first. */
 export function forecastCurrencies(accounts: Account[], preferred: string): string[] {
   const currencyCodes = [...new Set(activeWallets(accounts).map(({ currencyCode }) => currencyCode))];
   return currencyCodes.includes(preferred) ? [...new Set([preferred, ...currencyCodes])] : currencyCodes;

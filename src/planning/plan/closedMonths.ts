@@ -6,10 +6,10 @@ import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 
-/** How long saving waits for the check. After this time, the month counts as open. */
+/** The app waits at most this long to find out whether a month is closed. */
 const checkTimeoutMs = 3_000;
 
-/** Returns a function that checks whether the user has closed a month. If the check fails, the month counts as open. */
+/** Returns a function that checks whether the user has closed a month. */
 export function useIsMonthClosed(): (month: string) => Promise<boolean> {
   const { session, localMode } = useAuth();
   const { data } = useGuestFinance();
@@ -26,10 +26,7 @@ export function useIsMonthClosed(): (month: string) => Promise<boolean> {
   };
 }
 
-/**
- * Returns the months that the user has closed, whose records can't be changed. A month counts as open until it has been
- * checked.
- */
+/** Returns the months that the user has closed. Their records can't be changed. */
 export function useClosedMonths(months: string[]): ReadonlySet<string> {
   const { localMode } = useAuth();
   const { planningCloses } = useGuestFinance().data;

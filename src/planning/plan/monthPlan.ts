@@ -12,19 +12,16 @@ export type LimitTransfer = Pick<
 export interface EditableMonthPlan {
   /** Null until the plan is loaded. */
   plan: PlanningMonth | null;
-  /** True if the plan couldn't be loaded. `plan` keeps its previous value. */
+  /** True if the plan couldn't be loaded. */
   loadFailed: boolean;
-  /** Loads the plan from the server. Call it when the screen opens, and each time this function changes. */
+  /** Loads the plan. Call this function when the screen opens. */
   load(): Promise<unknown>;
 
-  /**
-   * Changes the budget method. After an `EditRejectedError`, it is unchanged. After any other error, it may have
-   * changed.
-   */
+  /** Changes the budget method. */
   setMethod(method: BudgetMethod): Promise<void>;
   /** Moves a part of one budget's limit to another budget, for this month. */
   transferLimit(transfer: LimitTransfer): Promise<void>;
-  /** Closes the month permanently, so that its records can't be changed. */
+  /** Closes the month permanently. Its records can't be changed afterwards. */
   closeMonth(options: { note: string; rollover: boolean }): Promise<void>;
 }
 

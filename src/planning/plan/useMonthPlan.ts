@@ -3,7 +3,7 @@ import type { EditableMonthPlan } from './monthPlan';
 import { useDevicePlan } from './useDevicePlan';
 import { useServerPlan } from './useServerPlan';
 
-/** Returns the plan from the device in device-only mode, and otherwise from the server. */
+/** Returns the budget plan of a month. */
 export function useMonthPlan(month: string): EditableMonthPlan {
   const devicePlan = useDevicePlan(month);
   const serverPlan = useServerPlan(month);

@@ -22,7 +22,7 @@ interface PlanLoadState extends Pick<EditableMonthPlan, 'plan' | 'loadFailed'> {
 
 type PlanRequest = (api: TandryApiClient, accessToken: string) => Promise<unknown>;
 
-/** Returns the plan from the server. Changes fail while the app is offline. */
+/** Returns the plan from the server. It can't be changed offline. */
 export function useServerPlan(month: string): EditableMonthPlan {
   const { session } = useAuth();
   const isMounted = useIsMounted();
@@ -33,7 +33,7 @@ export function useServerPlan(month: string): EditableMonthPlan {
   const shownMonth = useRef(month);
   shownMonth.current = month;
   const requestCount = useRef(0);
-  /** True if a limit transfer was sent, but the plan hasn't been reloaded since. */
+  /** True if the server may have saved a transfer that the app doesn't show yet. */
   const hasUnconfirmedTransfer = useRef(false);
 
   const accessToken = session?.access_token;
@@ -42,7 +42,7 @@ export function useServerPlan(month: string): EditableMonthPlan {
     if (!session || !tandryApi) throw new Error('Missing planning owner');
     requestCount.current += 1;
     const requestNumber = requestCount.current;
-    // False if the plan was requested again or changed meanwhile.
+    // False if there was a newer request.
     const isLatestRequest = () => requestNumber === requestCount.current;
     try {
       const plan = await tandryApi.getPlanning(session.access_token, month);
@@ -72,7 +72,7 @@ export function useServerPlan(month: string): EditableMonthPlan {
         await request(api, session.access_token);
       });
     } finally {
-      // Replies to earlier requests may contain the old plan, so they are ignored.
+      // Ignores replies to earlier requests, because they may be outdated.
       requestCount.current += 1;
     }
   };
@@ -90,7 +90,7 @@ export function useServerPlan(month: string): EditableMonthPlan {
     },
 
     async transferLimit(transfer) {
-      // The last transfer may have been saved, so the plan is reloaded before the user can try again.
+      // The server may have saved the last transfer, so the plan is loaded again.
       if (hasUnconfirmedTransfer.current) {
         await load();
         throw new Error('Unconfirmed planning operation');

@@ -23,13 +23,13 @@ import type { PlanningActions } from './usePlanningActions';
 
 interface CloseMonthFormProps {
   monthPlan: EditableMonthPlan;
-  /** The data that the user reviews before closing the month. */
+  /** The data that the user must check before closing the month. */
   monthData: {
     month: string;
     transactions: Transaction[];
     splits: TransactionSplit[];
     budgets: Budget[];
-    /** The limits of all budgets as one text, so that a change is easy to detect. */
+    /** The limits of all budgets as one text, to detect changes. */
     limitsAsText: string;
   };
   isMonthOver: boolean;
@@ -38,7 +38,7 @@ interface CloseMonthFormProps {
   actions: PlanningActions;
 }
 
-/** Closes a month permanently, and optionally carries unspent limits over to the next month. */
+/** Lets the user close a month permanently. */
 export function CloseMonthForm({
   monthPlan,
   monthData,
@@ -62,7 +62,7 @@ export function CloseMonthForm({
 
   const { pendingCount, conflictCount } = useSync();
   const isOverButNotClosed = isMonthOver && plan?.close === null;
-  // Pending changes must be sent first. The server would reject them after the month is closed.
+  // All changes must be sent before the month is closed.
   const hasPendingChanges = isOverButNotClosed && pendingCount + conflictCount > 0;
   const confirmedReview = isOverButNotClosed && isMonthDataLoaded && !hasPendingChanges ? review : null;
   const latestReview = useRef(confirmedReview);
@@ -77,7 +77,7 @@ export function CloseMonthForm({
         { id: 'close', label: t('close') },
       ],
     });
-    // If the data has changed while the dialog was open, the user must review it again.
+    // If the data has changed, the user must check it again.
     if (answer !== 'close' || !confirmedReview || latestReview.current !== confirmedReview) return null;
     await monthPlan.closeMonth({ note: note.trim(), rollover });
     return localMode ? 'deviceClosed' : 'monthClosed';

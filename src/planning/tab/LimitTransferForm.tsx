@@ -31,7 +31,7 @@ export function LimitTransferForm({ monthPlan, budgets, formatAmount, actions }:
   const busy = actions.busy !== null;
 
   const transferLimit = async () => {
-    // A selected budget may have been archived meanwhile.
+    // A selected budget may no longer be active.
     const [sourceId, destinationId] = [source, destination].map(
       (id) => budgets.find(({ budget }) => budget.id === id)?.budget.id,
     );

@@ -10,7 +10,7 @@ test.each([
   ['vi', 0, 20, null, 'Vượt hạn mức', '-20 ₫', '0%'],
   ['vi', 100, null, null, 'Còn có thể chi', '—', '0%'],
 ])(
-  'shows how much money is left (language %s, limit %s, spent %s)',
+  'shows how much money is left in all budgets (language %s)',
   async (language, planned, spent, daysLeft, caption, remaining, usedWidth) => {
     await renderScreen(
       <PlanningHero

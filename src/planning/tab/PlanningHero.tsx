@@ -104,7 +104,7 @@ const makeStyles = (colors: MobileColors) =>
       overflow: 'hidden',
       backgroundColor: '#FFFFFF40',
     },
-    // The card is dark in every theme, so the bar always needs a light color.
+    // The card is always dark, so the bar needs a light color.
     used: { height: 8, borderRadius: 4, backgroundColor: figmaColors.pocketCoral },
     besideArt: { marginRight: illustrationWidth - cardPadding },
     art: { position: 'absolute', right: 6, bottom: 0, width: 104, height: 96, pointerEvents: 'none' },

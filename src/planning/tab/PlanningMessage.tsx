@@ -5,7 +5,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** Shows a message by its translation key, or nothing if the key is null. */
+/** Shows a translated message, or nothing if the key is null. */
 export function PlanningMessage({ messageKey }: { messageKey: string | null }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('planning');

@@ -73,7 +73,7 @@ async function chooseBudgets() {
   await fireEvent.press(screen.getByRole('radio', { name: 'Giải trí' }));
 }
 
-test('doesn’t move a budget limit twice if the reply is lost', async () => {
+test('changes a budget limit only once, even if the server’s reply is lost', async () => {
   await open();
   await chooseBudgets();
   await typeAmount('200000');
@@ -120,7 +120,7 @@ test('reloads the budget plan when the session gets a new token', async () => {
   const session = createSession(lanId, 'old');
   const { rerender } = await renderScreen(withSession(session));
   await screen.findByText(/^Chưa tải được kế hoạch tháng\./);
-  // The app also changes the token in the existing session object.
+  // The app changes the token without creating a new session object.
   session.access_token = 'new';
   await rerender(withSession(session));
   await waitFor(() => expect(screen.getByRole('radio', { name: 'Phong bì' })).toBeEnabled());
@@ -166,7 +166,7 @@ test.each([
   [0, true],
   [1, false],
 ])(
-  'lets the user close a month only after all changes are sent (%i unsent)',
+  'lets the user close a month only after all changes are sent (%i unsent changes)',
   async (pendingCount, canClose) => {
     mockPending = pendingCount;
     await open();

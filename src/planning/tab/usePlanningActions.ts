@@ -3,7 +3,7 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import { getSaveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
-/** A section of the planning screen. It shows the messages of its own actions. */
+/** A section of the planning screen. */
 export type PlanningSection = 'method' | 'month' | 'transfer' | 'close';
 
 export type PlanningActions = ReturnType<typeof usePlanningActions>;

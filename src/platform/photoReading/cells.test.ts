@@ -57,7 +57,7 @@ it('finds the words on a photo of a receipt', () => {
   ]);
 });
 
-it('splits a line of text into columns', () => {
+it('finds the columns of a receipt', () => {
   const rows = [
     '  ###   ###   ###        ###   ###   ###',
     '  ###   ###   ###        ###   ###   ###',
@@ -67,7 +67,7 @@ it('splits a line of text into columns', () => {
   expect(findCells(page, 32)).toHaveLength(4);
 });
 
-it('recognizes a bold total as text', () => {
+it('recognizes bold text on a receipt', () => {
   const createPage = (...rows: string[]) =>
     imageFromText(
       `\n${rows

@@ -1,23 +1,18 @@
 import type { BoundingBox } from '../textReader';
 import { type GrayImage, INK_THRESHOLD } from './grayImage';
 
-/** The width and height of a grid square in pixels. The page is searched square by square, because that is faster. */
+/** The page is divided into squares with this width and height in pixels. */
 const SQUARE_SIZE = 4;
-/**
- * The maximum number of separate dark areas on a page. Further ones are probably noise, such as the pattern of cloth.
- */
+/** The maximum number of separate dark areas on a page. The rest is ignored. */
 const MAX_DARK_AREAS = 1000;
 
 /** A group of words that are close together, such as a name or a price. */
 export interface Cell extends BoundingBox {
-  /** The indexes of the grid squares that belong to this cell. */
+  /** The indexes of the squares that this cell covers. */
   squareIndexes: number[];
 }
 
-/**
- * Finds groups of words that are close together, such as a name, a price or a title. Ignores ruled lines, bar codes and
- * specks.
- */
+/** Finds the words on a page, and groups those that are close together. */
 export function findCells(page: GrayImage, textHeight: number): Cell[] {
   const inkGrid = createInkGrid(page);
   const darkAreas = findConnectedSquares(inkGrid).sort(
@@ -45,7 +40,7 @@ function createInkGrid({ width, height, data }: GrayImage): Grid {
   return { ...gridSize, darkPixelCounts };
 }
 
-/** Groups neighboring squares that contain ink. Within a row, one empty square between them is allowed. */
+/** Groups neighboring squares that contain ink. */
 function findConnectedSquares({ width, height, darkPixelCounts }: Grid): Cell[] {
   const cells: Cell[] = [];
   const visitedSquares = new Uint8Array(darkPixelCounts.length);
@@ -90,7 +85,7 @@ function mergeCells(cell: Cell, other: Cell): void {
   cell.bottom = Math.max(cell.bottom, other.bottom);
 }
 
-/** Adds accents, dots and commas to the nearest word. */
+/** Joins accents, dots and commas with the nearest word. */
 function mergeAccents(darkAreas: Cell[], textHeight: number): Cell[] {
   const getHeight = ({ top, bottom }: BoundingBox) => bottom - top;
   const isShorterThanLetter = (darkArea: BoundingBox) => getHeight(darkArea) < textHeight * 0.45;
@@ -114,7 +109,7 @@ function mergeAccents(darkAreas: Cell[], textHeight: number): Cell[] {
     }
     if (!nearestWord) continue;
     const wordHeight = getHeight(nearestWord);
-    // Larger pieces can be accents only if the letters of the word are large too, as in a title.
+    // Only large letters have large accents.
     if (
       !isShorterThanLetter(darkArea) &&
       (getHeight(darkArea) > wordHeight * 0.6 || wordHeight > textHeight * 3)
@@ -126,7 +121,7 @@ function mergeAccents(darkAreas: Cell[], textHeight: number): Cell[] {
   return [...words];
 }
 
-/** Merges words into one cell if the gap between them isn't wider than usual on this receipt. */
+/** Joins words that are close together into one cell. */
 function mergeWords(words: Cell[], textHeight: number): Cell[] {
   const sortedWords = words.toSorted((a, b) => a.left - b.left);
   const neighborPairs = sortedWords.flatMap((word, n) => {
@@ -155,17 +150,17 @@ function mergeWords(words: Cell[], textHeight: number): Cell[] {
   return [...new Set(cellByWord.values())];
 }
 
-/** Returns the usual gap between words. Gaps between the letters of a fixed-width font are ignored. */
+/** Returns the usual width of the gap between two words. */
 function getUsualWordGap(gaps: number[]): number {
   const sortedGaps = gaps.toSorted((a, b) => a - b);
   const narrowGap = sortedGaps[Math.floor(sortedGaps.length / 4)] ?? 0;
   const wideGaps = sortedGaps.filter((gap) => gap > 2 * narrowGap);
-  // If few gaps are wide, the font has no gaps between letters. Then all gaps are between words.
+  // Small gaps are ignored if they are probably between letters, not between words.
   const wordGaps = wideGaps.length > sortedGaps.length / 8 ? wideGaps : sortedGaps;
   return wordGaps[Math.floor(wordGaps.length / 2)] ?? 0;
 }
 
-/** Returns false for bar codes and stains, which contain more ink than text. */
+/** Returns true for text, and false for bar codes and stains. */
 function isPrintedText(cell: Cell, grid: Grid, textHeight: number): boolean {
   const [width, height] = [cell.right - cell.left, cell.bottom - cell.top];
   const darkPixelCount = cell.squareIndexes.reduce(
@@ -180,7 +175,7 @@ function isPrintedText(cell: Cell, grid: Grid, textHeight: number): boolean {
   );
 }
 
-/** True if the ink hardly changes from top to bottom, as in a bar code or a filled area. */
+/** True if the area looks the same from top to bottom, like a bar code. */
 function hasVerticalBars({ squareIndexes }: Cell, { width, darkPixelCounts }: Grid): boolean {
   let [total, difference] = [0, 0];
   for (const squareIndex of squareIndexes) {
@@ -194,13 +189,13 @@ function hasVerticalBars({ squareIndexes }: Cell, { width, darkPixelCounts }: Gr
 
 export interface CellColumn {
   page: GrayImage;
-  /** Where each cell starts in the column (`y`), and how far it is from there to its place on the page. */
+  /** The position of each cell in the column, and its distance from the original position on the page. */
   cellPositions: { y: number; pageOffsetX: number; pageOffsetY: number }[];
 }
 
 const CELL_MARGIN = 16;
 
-/** Copies the cells into one column, because text recognition often fails on rows with wide gaps. */
+/** Copies all cells into one column, because text recognition then works better. */
 export function stackCells(page: GrayImage, cells: Cell[], textHeight: number): CellColumn {
   const gridWidth = Math.ceil(page.width / SQUARE_SIZE);
   const gapBetweenCells = Math.round(textHeight * 0.7);
@@ -220,7 +215,7 @@ export function stackCells(page: GrayImage, cells: Cell[], textHeight: number): 
         (squareIndex % gridWidth) * SQUARE_SIZE,
         Math.floor(squareIndex / gridWidth) * SQUARE_SIZE,
       ];
-      // Also copies one pixel around each square, for the soft edges of the letters.
+      // Copies each square and one pixel around it.
       for (
         let pixelY = Math.max(startY - 1, 0);
         pixelY < Math.min(startY + SQUARE_SIZE + 1, page.height);

@@ -4,7 +4,7 @@ import { findMarks, getLetterHeight } from './marks';
 import { normalizeLight } from './normalizeLight';
 import { removeZeroDots } from './removeZeroDots';
 
-it('removes the dots inside zeros', () => {
+it('removes the dot inside a printed zero', () => {
   const number = imageFromText(`
 
    #########     ##       ###
@@ -46,7 +46,7 @@ it('removes a blurred dot inside a zero', () => {
   expect(textFromImage(removeZeroDots(zero, findMarks(zero), 20))).toBe(empty);
 });
 
-it('removes lines, but no letters', () => {
+it('removes printed lines from a receipt, but no letters', () => {
   const table = imageFromText(`
 
   ##########################
@@ -59,7 +59,7 @@ it('removes lines, but no letters', () => {
   expect(textFromImage(eraseRuledLines(table, 5)).split(/\n */).join('')).toBe('###  #####  ##');
 });
 
-it('keeps a zero that is printed as dots', () => {
+it("doesn't change a zero that consists of small dots", () => {
   const zero = imageFromText(`
 
     ## ## ##
@@ -138,13 +138,13 @@ it.each([
 `,
     null,
   ],
-])("doesn't remove parts of letters together with lines: %s", (_, drawn, left) => {
+])("doesn't damage letters when lines are removed: %s", (_, drawn, left) => {
   expect(textFromImage(eraseRuledLines(imageFromText(drawn), 5))).toBe(
     textFromImage(imageFromText(left ?? drawn)),
   );
 });
 
-it('measures the height of letters on a tiled background', () => {
+it('measures the height of the letters in a photo', () => {
   const isTile = (x: number, y: number) => x % 60 < 2 || y % 60 < 2;
   const isLetter = (x: number, y: number) => y >= 80 && y < 96 && x > 70 && x < 110 && x % 10 < 6;
   const page = createImage(240, 180, (x, y) => (isTile(x, y) || isLetter(x, y) ? 0 : 255));

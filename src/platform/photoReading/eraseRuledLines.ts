@@ -1,16 +1,16 @@
 import type { GrayImage } from './grayImage';
 
-/** Pixels that are darker than this value can belong to a ruled line. */
+/** Only pixels that are darker than this value can belong to a line. */
 const FAINT_INK_THRESHOLD = 170;
-/** The width of a line's blurred edge, in pixels. */
+/** The edge of a printed line is blurred. This is its width in pixels. */
 const LINE_EDGE_WIDTH = 2;
 
-/** Erases long straight lines, which text recognition mistakes for letters. Parts of a line that touch text stay. */
+/** Removes long straight lines from a page, because text recognition mistakes them for letters. */
 export function eraseRuledLines(page: GrayImage, textHeight: number): GrayImage {
   const { width, height, data } = page;
   const cleanedData = data.slice();
   const stepsAcrossLines = findRuledLines(page, textHeight * 4);
-  /** True if a letter touches the ruled line at this pixel. */
+  /** True if a letter touches the line at this pixel. */
   const touchesText = (index: number, step: number) => {
     let lineEnd = index;
     for (let n = 0; stepsAcrossLines[lineEnd]; n += 1, lineEnd += step) if (n > textHeight) return false;
@@ -21,7 +21,7 @@ export function eraseRuledLines(page: GrayImage, textHeight: number): GrayImage 
     if (!stepAcross || touchesText(index, stepAcross) || touchesText(index, -stepAcross)) continue;
     cleanedData[index] = 255;
     for (const step of [stepAcross, -stepAcross]) {
-      // Also erases the blurred edge of the line, but stops where a letter begins.
+      // Erases the line's blurred edge, but no letters.
       for (
         let n = 1;
         n <= LINE_EDGE_WIDTH && data[index + n * step]! >= data[index + (n - 1) * step]!;
@@ -34,10 +34,7 @@ export function eraseRuledLines(page: GrayImage, textHeight: number): GrayImage 
   return { width, height, data: cleanedData };
 }
 
-/**
- * For each pixel of a ruled line, returns the index step that leads across the line: the picture's width if the line is
- * horizontal, 1 if it is vertical. All other pixels have the value 0.
- */
+/** Finds the pixels that belong to straight lines. All other pixels have the value 0 in the result. */
 function findRuledLines({ width, height, data }: GrayImage, minLength: number): Uint16Array {
   const stepsAcrossLines = new Uint16Array(data.length);
   const markLine = (end: number, length: number, stepAlong: number, stepAcross: number) => {
@@ -64,7 +61,7 @@ function findRuledLines({ width, height, data }: GrayImage, minLength: number): 
   return stepsAcrossLines;
 }
 
-/** True for ruled lines. The strokes of large letters can be as long, but they are thicker. */
+/** True if the line is thin. Thick lines are probably parts of large letters. */
 function isThinLine(
   data: Uint8Array,
   end: number,

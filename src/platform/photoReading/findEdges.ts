@@ -5,7 +5,7 @@ export interface Point {
   y: number;
 }
 
-/** A straight line. `normalX` and `normalY` are its normal vector, and `distance` is its distance from the origin. */
+/** A straight line, described by its normal vector and its distance from the origin. */
 interface Line {
   normalX: number;
   normalY: number;
@@ -13,28 +13,22 @@ interface Line {
 }
 
 export interface Edge extends Line {
-  /**
-   * Returns the contrast of the edge between two points: 1 is a clear edge, 0 is no edge. It is negative if the inside
-   * is darker than the outside.
-   */
+  /** Returns how clear the edge is between two points: 1 is very clear, 0 means no edge. */
   getContrast(from: Point, to: Point): number;
 }
 
-/**
- * A brightness difference of 10% is a clear edge, because paper is often only a little lighter than the surface below
- * it.
- */
+/** If the brightness differs by 10%, the edge counts as completely clear. */
 const FULL_CONTRAST = 0.1;
-/** Darker pixels count as this bright. Otherwise, camera noise in dark areas would look like edges. */
+/** Pixels that are darker than this get this brightness. This hides camera noise in dark areas. */
 const MIN_BRIGHTNESS = 40;
-/** The contrast of edges outside the photo. It is unknown, so a medium value is used. */
+/** The contrast outside the photo is unknown, so this medium value is used. */
 const CONTRAST_OUTSIDE_PHOTO = 0.5;
-/** The maximum number of edges to find. It must be high enough to include the edges of the paper among many others. */
+/** The maximum number of edges to find in a photo. */
 const MAX_EDGES = 36;
-/** Each pixel on an edge votes for it. All sides of a printed receipt get more votes than this. */
+/** An edge is ignored if fewer pixels than this belong to it. */
 const MIN_VOTES = 10;
 
-/** Finds the clearest straight edges in a small picture, and adds the four borders of the picture. */
+/** Finds the clearest straight edges in a picture. The borders of the picture are included. */
 export function findEdges(picture: GrayImage): Edge[] {
   const { width, height } = picture;
   const pictureBorders = [
@@ -49,13 +43,13 @@ export function findEdges(picture: GrayImage): Edge[] {
   }));
 }
 
-/** A pixel where the brightness changes. The position is relative to the center of the picture. */
+/** A pixel where the brightness changes. */
 interface BrightnessChange {
   x: number;
   y: number;
   /** The direction in which the picture gets lighter, in degrees. */
   angle: number;
-  /** How much the brightness changes, from 0.25 to 4. */
+  /** How much the brightness changes. The value is between 0.25 and 4. */
   votes: number;
 }
 
@@ -66,7 +60,7 @@ const normalVectorByAngle = Array.from({ length: 360 }, (_, degrees) => ({
 /** The maximum error of a measured angle, in degrees. */
 const ANGLE_TOLERANCE = 6;
 
-/** Finds straight lines with a Hough transform: each brightness change votes for all lines that it may belong to. */
+/** Finds straight lines with a Hough transform. */
 function findStraightLines(picture: GrayImage): Line[] {
   const maxDistance = Math.ceil(Math.hypot(picture.width, picture.height) / 2) + 1;
   const voteCountsByAngle = normalVectorByAngle.map(() => new Float32Array(2 * maxDistance + 1));
@@ -117,7 +111,7 @@ function findStraightLines(picture: GrayImage): Line[] {
   return lines;
 }
 
-/** True if the brightness change belongs to the line. It may be up to 3 pixels away, because edges are blurred. */
+/** True if the pixel belongs to the line or is very close to it. */
 function isOnLine({ x, y, angle }: BrightnessChange, { normalX, normalY, distance }: Line): boolean {
   const normalVector = normalVectorByAngle[angle]!;
   return (
@@ -126,7 +120,7 @@ function isOnLine({ x, y, angle }: BrightnessChange, { normalX, normalY, distanc
   );
 }
 
-/** Moves and rotates the line to fit its brightness changes best (weighted linear regression). */
+/** Corrects the position and the angle of a line, so that it fits the pixels best. */
 function fitLine({ normalX, normalY, distance }: Line, brightnessChanges: BrightnessChange[]): Line {
   let [totalVotes, sumDistance, sumPosition, sumProduct, sumSquares] = [0, 0, 0, 0, 0];
   for (const { x, y, votes } of brightnessChanges) {
@@ -197,7 +191,7 @@ function createContrastFunction(
       ),
     );
   };
-  // Sums up the contrast along the line, so that the average between two points can be calculated quickly.
+  // No pixel is farther away from the center of the picture than this.
   const maxDistance = width + height;
   const contrastSums = new Float32Array(2 * maxDistance + 1);
   for (let n = 0; n < 2 * maxDistance; n += 1) {

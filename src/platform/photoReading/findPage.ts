@@ -10,14 +10,14 @@ import { correctPerspective, getPaperSize, getPartCorners, rotateCorners } from 
 import { removeZeroDots } from './removeZeroDots';
 import { findTextDirection } from './textDirection';
 
-/** Text recognition works best with letters of this height in pixels, including accents. */
+/** The height of letters in pixels at which text recognition works best. */
 export const TEXT_HEIGHT = 28;
 const MAX_PIXELS = 4_000_000;
-/** The photo is converted to grayscale in strips of this many pixel rows. */
+/** The photo is processed in strips with this many rows of pixels. */
 const ROWS_PER_STRIP = 64;
 
 export interface PageLayout extends ImageSize {
-  /** The corners of the paper in the photo, clockwise, starting at the top left of the text. */
+  /** The four corners of the paper in the photo. */
   corners: Corners;
   /** The clockwise rotation that makes the text in the photo upright. */
   uprightRotation: QuarterTurn;
@@ -25,17 +25,17 @@ export interface PageLayout extends ImageSize {
   textHeight: number;
 }
 
-/** A page that looks scanned: cropped, without perspective, evenly lit, and with only text on it. */
+/** A photo of a receipt that was corrected to look like a scanned page. */
 export interface ScannedPage {
   layout: PageLayout;
   page: GrayImage;
 }
 
-/** Finds the paper in a photo and makes its text horizontal. The text may still be upside down. */
+/** Finds the paper in a photo and makes the lines of text horizontal. */
 export function findPage(photo: ImageBitmap): ScannedPage {
   const { width, height } = photo;
   const photoCorners = getPhotoCorners(photo);
-  // A smaller copy of the photo is enough to find the paper and the text direction.
+  // A smaller copy of the photo is used to find the paper, because that is faster.
   const previewScale = Math.min(1, 960 / Math.max(width, height));
   const photoPreview = drawInGrayscale(photo, photoCorners, previewScale);
   const paperCorners = findPaper(shrink(photoPreview, 2));
@@ -56,7 +56,7 @@ export function findPage(photo: ImageBitmap): ScannedPage {
   return fitTextHeight(photo, isSideways ? rotateLayout(detectedLayout) : detectedLayout);
 }
 
-/** Creates the layout of a page at the given scale. It is limited to twice the photo's size and to MAX_PIXELS. */
+/** Calculates the size of the page at the given scale. */
 function scaleLayout(corners: Corners, scale: number): PageLayout {
   const { width, height } = getPaperSize(corners);
   const limitedScale = Math.min(scale, Math.sqrt(MAX_PIXELS / (width * height)), 2);
@@ -69,7 +69,7 @@ function scaleLayout(corners: Corners, scale: number): PageLayout {
   };
 }
 
-/** Extracts the page and measures its letters. Corrects the size of the page if they are too small or too large. */
+/** Enlarges or shrinks the page if its letters are too small or too large to be read. */
 function fitTextHeight(photo: ImageBitmap, layout: PageLayout): ScannedPage {
   const page = extractNormalizedPage(photo, layout);
   const marks = findMarks(page);
@@ -95,14 +95,14 @@ const getPhotoCorners = ({ width, height }: ImageSize): Corners => [
   { x: 0, y: height },
 ];
 
-/** Returns the whole photo, upright and not cropped. Used if reading only the paper failed. */
+/** Returns the whole photo instead of only the paper. */
 export function getWholePhoto(
   photo: ImageBitmap,
   pageLayout: PageLayout,
 ): { layout: PageLayout; picture: GrayImage } {
   const maxScale = Math.min(1, Math.sqrt(MAX_PIXELS / (photo.width * photo.height)));
   const pageScale = pageLayout.width / getPaperSize(pageLayout.corners).width;
-  // Uses a smaller scale, because a whole photo takes longer to read than a page.
+  // The photo is made smaller, so that it can be read faster.
   const scale = Math.min(
     maxScale,
     Math.max(maxScale / 2, (pageScale * TEXT_HEIGHT * 0.85) / pageLayout.textHeight),
@@ -118,11 +118,11 @@ export function getWholePhoto(
   return { layout, picture: cropAndStraighten(photo, layout.corners, scale) };
 }
 
-/** Extracts the page again, rotated by 90 degrees. Used if its columns were mistaken for lines. */
+/** Returns the page rotated by 90 degrees. */
 export const rotatePage = (photo: ImageBitmap, layout: PageLayout): ScannedPage =>
   fitTextHeight(photo, rotateLayout(layout));
 
-/** Rotates the layout by 90 degrees clockwise: the left side becomes the top. */
+/** Rotates the page layout clockwise by 90 degrees. */
 export const rotateLayout = ({
   corners: [a, b, c, d],
   uprightRotation,
@@ -137,7 +137,7 @@ export const rotateLayout = ({
   textHeight,
 });
 
-/** Returns the layout of an enlarged part of the page. */
+/** Returns the layout for a part of the page that is shown larger. */
 export function createEnlargedLayout(
   { corners, uprightRotation, width, height, textHeight }: PageLayout,
   part: BoundingBox,
@@ -165,7 +165,7 @@ const removeLinesAndDots = (page: GrayImage, marks: Marks, textHeight: number) =
 
 function cropAndStraighten(photo: ImageBitmap, corners: Corners, scale: number): GrayImage {
   const paperSize = getPaperSize(corners);
-  // Doesn't enlarge the photo yet, because correctPerspective() does that.
+  // The photo can only get smaller here, not larger.
   const drawScale = Math.min(scale, 1);
   const { x, y } = getBounds(photo, corners);
   const pictureCorners = corners.map((corner) => ({
@@ -185,7 +185,7 @@ function drawInGrayscale(photo: ImageBitmap, corners: Corners, scale: number): G
   const { x, y, width, height } = getBounds(photo, corners);
   const canvasSize = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
   const data = new Uint8Array(canvasSize.width * canvasSize.height);
-  // Converts the photo in strips, because a canvas for the whole photo would take four times as much memory.
+  // The canvas is smaller than the photo, to save memory.
   const canvas = new OffscreenCanvas(canvasSize.width, Math.min(ROWS_PER_STRIP, canvasSize.height));
   const context = canvas.getContext('2d', { alpha: false, willReadFrequently: true });
   if (!context) throw new Error('The browser could not create a canvas for this photo.');
@@ -216,7 +216,7 @@ function getBounds(photo: ImageBitmap, corners: Corners) {
 const scaleCorners = (corners: Corners, scale: number) =>
   corners.map(({ x, y }) => ({ x: x * scale, y: y * scale })) as Corners;
 
-/** Cuts off a narrow border, where the edge of the paper and its shadow are. */
+/** Cuts off a narrow border of the paper, because it often contains shadows. */
 function removeBorder(corners: Corners): Corners {
   const getAverage = (getCoordinate: (corner: Point) => number) =>
     corners.reduce((sum, corner) => sum + getCoordinate(corner) / 4, 0);

@@ -2,10 +2,10 @@ import { type Edge, findEdges, type Point } from './findEdges';
 import { findPrintedText } from './findPrintedText';
 import { type GrayImage, removeInk, shrink } from './grayImage';
 
-/** The corners of the paper, clockwise from the top left. */
+/** The four corners of the paper, clockwise from the top left. */
 export type Corners = [Point, Point, Point, Point];
 
-/** Finds the corners of the paper in a picture. Returns null if the paper isn't found or fills the whole picture. */
+/** Finds the corners of the paper in a picture. Returns null if no paper is found. */
 export function findPaper(picture: GrayImage): Corners | null {
   const smallPicture = shrink(picture, 2);
   const measureTextInSheet = createTextMeasurer(findPrintedText(picture), smallPicture);
@@ -19,7 +19,7 @@ export function findPaper(picture: GrayImage): Corners | null {
     );
     const maxScore = Math.sqrt(edgeContrast);
     if (maxScore <= (bestSheet?.score ?? 0)) continue;
-    // Also measures the text, because shadows and furniture can have clearer edges than the paper.
+    // Measures how much text the area contains, because the paper must contain most of the text.
     const { fractionOfText, fractionOfSheet } = measureTextInSheet(corners);
     const score = maxScore * fractionOfText * Math.sqrt(fractionOfText * fractionOfSheet);
     if (score > (bestSheet?.score ?? 0)) bestSheet = { corners, score };
@@ -30,7 +30,7 @@ export function findPaper(picture: GrayImage): Corners | null {
 
 type Sides = [Edge, Edge, Edge, Edge];
 
-/** Returns all combinations of four edges that are almost a rectangle, in clockwise order. */
+/** Returns all groups of four edges that almost form a rectangle. */
 function findPossibleSheets(edges: Edge[]): Sides[] {
   const oppositeSides = edges.flatMap((edge, n) =>
     edges.slice(n + 1).flatMap((other) => (areOppositeSides(edge, other) ? [[edge, other] as const] : [])),
@@ -43,11 +43,11 @@ function findPossibleSheets(edges: Edge[]): Sides[] {
   );
 }
 
-/** True if the edges are almost parallel, and the area between them is lighter and more than 20 pixels wide. */
+/** True if the two edges can be opposite sides of the paper. */
 const areOppositeSides = (a: Edge, b: Edge) =>
   a.normalX * b.normalX + a.normalY * b.normalY < -0.9 && a.distance + b.distance < -20;
 
-/** Returns the four corners where neighboring sides meet. */
+/** Calculates the four corners of the paper from its sides. */
 const getCorners = (sides: Sides) =>
   sides.map((side, n) => getIntersection(sides[(n + 3) % 4]!, side)) as Corners;
 
@@ -59,20 +59,20 @@ function getIntersection(a: Edge, b: Edge): Point {
   };
 }
 
-/** A corner of the paper may be slightly outside the photo. */
+/** True if the point is inside the photo or only slightly outside. */
 const isNearPhoto = ({ x, y }: Point, { width, height }: GrayImage) =>
   Math.abs(x / width - 0.5) < 0.6 && Math.abs(y / height - 0.5) < 0.6;
 
-/** Returns a function that measures how much of the text is inside a sheet, and how much of the sheet is text. */
+/** Returns a function that measures how much text a part of the picture contains. */
 function createTextMeasurer({ width, height, data }: GrayImage, picture: GrayImage) {
   const scale = Math.round(picture.width / width);
-  // Sums up the text from left to right, so that the text between two points can be calculated quickly.
+  // For each pixel, the amount of text to the left of it.
   const textSumsFromLeft = new Float32Array((width + 1) * height);
   let totalTextAmount = 0;
   for (let y = 0; y < height; y += 1) {
     const rowStart = y * (width + 1);
     for (let x = 0; x < width; x += 1) {
-      // Text near the center counts more, because users point the camera at the receipt.
+      // Text near the center of the photo is more important.
       const distanceFromCenter = ((2 * x) / width - 1) ** 2 + ((2 * y) / height - 1) ** 2;
       textSumsFromLeft[rowStart + x + 1] =
         textSumsFromLeft[rowStart + x]! + data[y * width + x]! * (1 - distanceFromCenter / 2);
@@ -94,7 +94,7 @@ function createTextMeasurer({ width, height, data }: GrayImage, picture: GrayIma
   };
 }
 
-/** Returns the left and right end of the sheet in row `y`. */
+/** Returns where the paper starts and ends in row `y`. */
 function getSheetSpan(corners: Corners, y: number): [left: number, right: number] {
   let [left, right] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
   for (let n = 0; n < 4; n += 1) {

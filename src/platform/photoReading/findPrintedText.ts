@@ -1,13 +1,10 @@
 import type { ImageSize } from '../images';
 import type { GrayImage } from './grayImage';
 
-/** The picture is divided into squares of this many pixels, about the size of a letter. */
+/** The picture is divided into squares with this width and height in pixels. */
 const SQUARE_SIZE = 4;
 
-/**
- * Finds printed text: small dark marks on a lighter background. The result has one value for each square of the
- * picture: 1 for text, otherwise 0.
- */
+/** Finds printed text in a picture. In the result, 1 means text and 0 means no text. */
 export function findPrintedText({ width, height, data }: GrayImage): GrayImage {
   const gridSize = { width: Math.floor(width / SQUARE_SIZE), height: Math.floor(height / SQUARE_SIZE) };
   const squareCount = gridSize.width * gridSize.height;
@@ -34,7 +31,7 @@ export function findPrintedText({ width, height, data }: GrayImage): GrayImage {
   const verticalChanges = new Uint8Array(squareCount);
   forEachPixel((index, square) => {
     const [light, dark] = [lightestNearby[square]!, darkestNearby[square]!];
-    // Skips areas with low contrast, such as the grain of dark wood.
+    // Skips areas with low contrast, because they contain no text.
     if (light - dark < Math.max(light, 140) / 4) return;
     const threshold = (light + dark) / 2;
     const isDark = data[index]! < threshold;
@@ -46,28 +43,28 @@ export function findPrintedText({ width, height, data }: GrayImage): GrayImage {
     (counts) => combineWithNeighbors(counts, gridSize, 1, add),
   ) as [Uint16Array, Uint16Array, Uint16Array];
   const nearbyPixelCount = (3 * SQUARE_SIZE) ** 2;
-  // Text areas are more than half blank, and have both horizontal and vertical edges. Wood grain doesn't.
+  // Checks which squares look like text.
   const textSquares = blankSums.map((count, index) =>
     count > nearbyPixelCount / 2 &&
     Math.min(horizontalSums[index]!, verticalSums[index]!) > nearbyPixelCount / 20
       ? 1
       : 0,
   );
-  // Ignores isolated marks: about a third of the squares nearby must be text too.
+  // Counts the text squares nearby, because a single one is probably not text.
   const textSums = combineWithNeighbors(textSquares, gridSize, 2, add);
   return { ...gridSize, data: Uint8Array.from(textSums, (count) => (count > 8 ? 1 : 0)) };
 }
 
 const add = (a: number, b: number) => a + b;
 
-/** Combines each value with its neighbors in the rows and columns, up to `radius` away. */
+/** Combines each value with the values around it, up to `radius` away. */
 function combineWithNeighbors(
   values: Uint8Array | Uint16Array,
   { width }: ImageSize,
   radius: number,
   combine: (a: number, b: number) => number,
 ): Uint16Array {
-  // At the end of a row, this includes squares of the next row. Such errors at the border don't matter.
+  // Combines each value with its neighbors in one direction.
   const combineInDirection = (from: Uint8Array | Uint16Array, step: number) => {
     const result = new Uint16Array(from.length);
     for (let index = radius * step; index < from.length - radius * step; index += 1) {

@@ -1,4 +1,4 @@
-/** Letters that text recognition confuses with digits. */
+/** Letters that look like digits, such as O and 0. */
 const digitByLetter: Record<string, string> = {
   O: '0',
   o: '0',
@@ -21,7 +21,7 @@ const digitByLetter: Record<string, string> = {
 const numberPattern = new RegExp(`^-?[\\d.,/${Object.keys(digitByLetter).join('')}-]+`);
 export const amountPattern = /^-?\d{1,3}([.,]\d{3})+$/;
 const datePattern = /^\d{1,2}([/.-])\d{1,2}\1(\d{4}|\d{2})$/;
-/** Text recognition sometimes returns both 0 and O for one character. */
+/** Text recognition sometimes reads a single zero as "0O" or "O0". */
 const doubleZeroPattern = /0O|O0/g;
 
 /** Corrects letters and digits that look alike: "45.OOO" becomes "45.000", and "T0TAL" becomes "TOTAL". */
@@ -33,13 +33,13 @@ export const fixLookalikes = (text: string): string =>
 function toNumberText(text: string): string | null {
   const [candidate = ''] = numberPattern.exec(text) ?? [];
   const [first = '', ...others] = candidate.replace(/^-/, '').split(/[.,/-]/);
-  // The first part needs a digit, and the others a digit or only the letter O. Otherwise, "1.BIO" would be a price.
+  // Returns null if the text is a word, such as "1.BIO", and not a number.
   if (!/\d/.test(first) || !others.every((group) => /\d|^[Oo]+$/.test(group))) return null;
   const numberText = Array.from(candidate, (char) => digitByLetter[char] ?? char)
     .join('')
     // Adds the first dot, which is often missed in narrow print: "1525.230" becomes "1.525.230".
     .replace(/^(-?\d{1,3})(\d{3})([.,])(\d{3})$/, '$1$3$2$3$4');
-  // The last character must be a digit or O. Otherwise, "1.25l" (liters) would become the amount "1.251".
+  // An amount must end in a digit or the letter O. This excludes texts such as "1.25l" (liters).
   const isAmount = amountPattern.test(numberText) && /[\dOo]$/.test(candidate);
   return isAmount || datePattern.test(numberText) ? numberText + text.slice(candidate.length) : null;
 }

@@ -5,7 +5,7 @@ export interface GrayImage {
   data: Uint8Array;
 }
 
-/** In an evenly lit page, pixels darker than this are ink. */
+/** Pixels that are darker than this value are ink. */
 export const INK_THRESHOLD = 140;
 
 export function convertToGray({ data }: ImageData, gray: Uint8Array): void {
@@ -14,7 +14,7 @@ export function convertToGray({ data }: ImageData, gray: Uint8Array): void {
   }
 }
 
-/** Makes the picture smaller by the given factor. Each new pixel has the average brightness of the old ones. */
+/** Makes the picture smaller by the given factor. */
 export function shrink({ width, height, data }: GrayImage, factor: number): GrayImage {
   const smallSize = { width: Math.floor(width / factor), height: Math.floor(height / factor) };
   const averageBrightness = new Uint8Array(smallSize.width * smallSize.height);
@@ -31,7 +31,7 @@ export function shrink({ width, height, data }: GrayImage, factor: number): Gray
   return { ...smallSize, data: averageBrightness };
 }
 
-/** Removes dark marks such as letters, if they are at most 2 × `radius` pixels thick. */
+/** Removes thin dark marks, such as letters, from a picture. */
 export function removeInk({ width, height, data }: GrayImage, radius: number): GrayImage {
   const cleanedRows = new Uint8Array(data.length);
   const result = new Uint8Array(data.length);
@@ -42,7 +42,7 @@ export function removeInk({ width, height, data }: GrayImage, radius: number): G
   return { width, height, data: result };
 }
 
-/** Creates a function that removes narrow dark marks from a row or column of pixels (morphological closing). */
+/** Creates a function that removes narrow dark marks from a row of pixels. */
 function createMarkRemover(length: number, radius: number) {
   const padding = 2 * radius;
   const pixelLine = new Uint8Array(length + 2 * padding);
@@ -61,7 +61,7 @@ function createMarkRemover(length: number, radius: number) {
   };
 }
 
-/** Creates a function that replaces each pixel of a row or column with the brightest one within `radius` pixels. */
+/** Creates a function that replaces each pixel with the brightest pixel nearby. */
 function createMaximumFilter(length: number, radius: number) {
   const windowSize = 2 * radius + 1;
   const maxFromBlockStart = new Uint8Array(length);

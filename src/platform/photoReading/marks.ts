@@ -1,11 +1,11 @@
 import type { BoundingBox } from '../textReader';
 import { type GrayImage, INK_THRESHOLD } from './grayImage';
 
-/** A mark is a group of connected dark pixels on a page: a letter, an accent or a line. */
+/** All marks on a page. A mark is a group of connected dark pixels, such as a letter. */
 export interface Marks {
-  /** The box of each mark. Index 0 is unused. */
+  /** The position and size of each mark. */
   boxes: BoundingBox[];
-  /** For each pixel, the index of its mark in `boxes`, or 0 if the pixel isn't ink. */
+  /** For each pixel, the index of its mark in `boxes`. 0 means that the pixel isn't dark. */
   markIndexAt: Int32Array;
 }
 
@@ -30,7 +30,7 @@ export function findMarks({ width, data }: GrayImage): Marks {
       if (x < left) left = x;
       if (x > right) right = x;
       if (y > bottom) bottom = y;
-      // Ignores diagonal neighbors. Otherwise, the dot inside a zero could be connected to the zero.
+      // Only pixels directly above, below, left or right are connected.
       if (x > 0) addPixel(index - 1, markIndex);
       if (x < width - 1) addPixel(index + 1, markIndex);
       addPixel(index - width, markIndex);
@@ -41,10 +41,7 @@ export function findMarks({ width, data }: GrayImage): Marks {
   return { boxes, markIndexAt };
 }
 
-/**
- * Returns the usual height of the letters, or 0 if there are none. Marks without a neighbor of similar height are
- * ignored.
- */
+/** Returns the usual height of the letters on the page, or 0 if there are no letters. */
 export function getLetterHeight({ boxes, markIndexAt }: Marks, { width }: GrayImage): number {
   const letterHeights: number[] = [];
   for (const [markIndex, { left, top, right, bottom }] of boxes.entries()) {

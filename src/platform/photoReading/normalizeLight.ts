@@ -1,9 +1,9 @@
 import { type GrayImage, removeInk } from './grayImage';
 
-/** The brightness of the paper is measured in squares of this many pixels. */
+/** The picture is divided into squares with this width and height in pixels. */
 const SQUARE_SIZE = 8;
 
-/** Makes the paper white and the text dark everywhere, to remove shadows and strengthen faint ink. */
+/** Makes the paper white and the text dark. This removes shadows. */
 export function normalizeLight(picture: GrayImage): GrayImage {
   const { width, height, data } = picture;
   const paperBrightness = removeInk(getLightestPixels(picture), 2);
@@ -22,7 +22,7 @@ export function normalizeLight(picture: GrayImage): GrayImage {
   return { width, height, data: stretchContrast(normalizedPixels, brightnessCounts) };
 }
 
-/** Makes the darkest 2% of the pixels black, because they are probably ink. */
+/** Increases the contrast, so that faint text becomes darker. */
 function stretchContrast(data: Uint8Array, brightnessCounts: Uint32Array): Uint8Array {
   let blackLevel = 0;
   for (let countedPixels = 0; blackLevel < 200 && countedPixels < data.length * 0.02; blackLevel += 1)
@@ -35,7 +35,7 @@ function stretchContrast(data: Uint8Array, brightnessCounts: Uint32Array): Uint8
   return data;
 }
 
-/** Returns the brightest pixel of each square, which is the paper between the letters. */
+/** Divides the picture into squares, and returns the brightest pixel of each square. */
 function getLightestPixels({ width, height, data }: GrayImage): GrayImage {
   const gridSize = { width: Math.ceil(width / SQUARE_SIZE), height: Math.ceil(height / SQUARE_SIZE) };
   const lightestPixels = new Uint8Array(gridSize.width * gridSize.height);

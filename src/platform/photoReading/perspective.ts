@@ -26,7 +26,7 @@ export function rotateCorners(corners: Corners, degrees: number): Corners {
   })) as Corners;
 }
 
-/** Turns the area between the four corners into an upright rectangle of the given size. */
+/** Changes the area between the four corners to a rectangle of the given size. */
 export function correctPerspective(
   photo: GrayImage,
   corners: Corners,
@@ -44,7 +44,7 @@ export function correctPerspective(
   return { width, height, data };
 }
 
-/** Finds a part of the corrected picture in the original photo, and returns its corners. */
+/** Returns the corners of a part of the page in the original photo. */
 export function getPartCorners(
   part: { left: number; top: number; right: number; bottom: number },
   corners: Corners,
@@ -76,10 +76,7 @@ function brightnessAt({ width, height, data }: GrayImage, x: number, y: number):
   return brightnessAbove * (1 - fractionY) + brightnessBelow * fractionY;
 }
 
-/**
- * Returns the numbers a to h of the perspective transform. It converts positions in the corrected picture to positions
- * in the photo.
- */
+/** Calculates the numbers that are needed to correct the perspective of a photo. */
 function getPerspectiveTransform([p, q, r, s]: Corners, width: number, height: number) {
   const [bend, up, left] = [
     { x: p.x - q.x + r.x - s.x, y: p.y - q.y + r.y - s.y },

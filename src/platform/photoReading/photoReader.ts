@@ -19,12 +19,12 @@ import { getRotationBetween, rotateBox, rotateLines, rotateSize } from './rotate
 const MIN_UPRIGHT_CONFIDENCE = 0.88;
 /** If text recognition is less confident than this, the page may be rotated by 90 degrees. */
 const MIN_ROW_CONFIDENCE = 0.8;
-/** A part of the photo is enlarged by this factor before it is read again. */
+/** Parts of the photo are enlarged by this factor, so that small text can be read. */
 const PART_SCALE = 1.5;
 
 interface OpenedPhoto extends ScannedPage {
   picture: ImageBitmap;
-  /** The rotation that the caller selected. Results use the coordinates of the rotated photo. */
+  /** The selected rotation of the photo. */
   rotation: QuarterTurn;
   lines: RecognizedLine[] | null;
 }
@@ -79,7 +79,7 @@ export const photoReader: Required<TextReader> = {
     };
   },
 
-  /** Calls inspect(), because it already tries all text directions. */
+  /** Does the same as inspect(), which already finds the direction of the text. */
   direction: (id, timeoutMs) => photoReader.inspect(id, timeoutMs),
 
   async inspectWhole(id, timeoutMs) {
@@ -137,7 +137,7 @@ const scaleBoxDown = <Box extends BoundingBox>(box: Box): Box => ({
   bottom: box.bottom / PART_SCALE,
 });
 
-/** Reads the page. If the result is uncertain, it also tries other rotations of the page. */
+/** Reads the page. If the text is hard to read, other rotations are tried. */
 async function readBestRotation(
   { picture, layout, page }: OpenedPhoto,
   timeoutMs: number,
@@ -175,10 +175,7 @@ function getMiddleStrip({ width, height, data }: GrayImage): GrayImage {
   return { width, height: to - from, data: data.slice(from * width, to * width) };
 }
 
-/**
- * Returns the median confidence of the words, or 0 if most words are single letters. Such a page is probably rotated by
- * 90 degrees.
- */
+/** Returns how certain the text recognition is, from 0 to 1. */
 function getConfidence(lines: RecognizedLine[]): number {
   const words = lines.flatMap(({ elements }) => elements);
   if (words.filter(({ text }) => text.length > 1).length < words.length / 2) return 0;

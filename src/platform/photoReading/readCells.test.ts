@@ -32,7 +32,7 @@ it('returns the text of a receipt and its position', async () => {
   expect(amount!.elements).toHaveLength(1);
 });
 
-it('trusts unclear numbers less than unclear names', async () => {
+it('is less certain about unclear numbers than about unclear words', async () => {
   const getConfidence = async (words: [string, number][]) => (await read(words, []))[0]!.confidence;
   expect(
     await getConfidence([
@@ -70,7 +70,7 @@ it.each([
   expect((await read([[seen, 96]], []))[0]).toMatchObject({ text });
 });
 
-it('joins the two parts of a split amount', async () => {
+it('joins an amount that was read as two words', async () => {
   const [name, amount] = await read(
     [
       ['12,', 90],

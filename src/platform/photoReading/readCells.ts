@@ -6,10 +6,10 @@ import { amountPattern, fixLookalikes } from './fixLookalikes';
 import type { GrayImage } from './grayImage';
 import { RECOGNIZER_COUNT, recognizeColumns, recognizePhoto } from './recognizers';
 
-/** Words of one or two characters with a lower confidence are ignored, because they are probably stains. */
+/** Very short words are ignored if text recognition is less certain than this. */
 const MIN_CHAR_CONFIDENCE = 0.3;
 
-/** Reads a scanned page. First divides it into cells, such as a name or a price. */
+/** Reads the text on a page. */
 export async function readCells(page: GrayImage, timeoutMs: number): Promise<RecognizedLine[]> {
   const cellColumns = distributeCells(findCells(page, TEXT_HEIGHT)).map((cells) =>
     stackCells(page, cells, TEXT_HEIGHT),
@@ -23,13 +23,13 @@ export async function readCells(page: GrayImage, timeoutMs: number): Promise<Rec
   );
 }
 
-/** Reads a whole photo, including everything around the paper. */
+/** Reads the text in a whole photo, not only on the paper. */
 export async function readPicture(picture: GrayImage, timeoutMs: number): Promise<RecognizedLine[]> {
   const column = { page: picture, cellPositions: [{ y: 0, pageOffsetX: 0, pageOffsetY: 0 }] };
   return (await recognizePhoto(picture, timeoutMs)).flatMap((row) => toRecognizedLine(row, column));
 }
 
-/** Divides the cells into one group per recognizer. All groups have about the same total width. */
+/** Divides the cells into groups of about the same size, so that they can be read at the same time. */
 function distributeCells(cells: Cell[]): Cell[][] {
   const getTotalWidth = (group: Cell[]) => group.reduce((sum, { left, right }) => sum + right - left, 0);
   const widthPerRecognizer = getTotalWidth(cells) / RECOGNIZER_COUNT;
@@ -73,7 +73,7 @@ function toRecognizedLine(row: Line, { cellPositions }: CellColumn): RecognizedL
   ];
 }
 
-/** Joins an amount that was read as two words, such as "50," and "000". */
+/** Joins the two parts of an amount, such as "50," and "000". */
 function joinAmount(words: RecognizedWord[]): RecognizedWord[] {
   const text = words.map((word) => word.text).join('');
   const [first, ...others] = words;
@@ -83,7 +83,7 @@ function joinAmount(words: RecognizedWord[]): RecognizedWord[] {
   return [{ ...first, text, right, confidence }];
 }
 
-/** Returns the average confidence of the words, or that of the least certain number if it is lower. */
+/** Returns how certain the text recognition is about a line, from 0 to 1. */
 function getLineConfidence(words: RecognizedWord[]): number {
   const confidences = words.map(({ confidence = 0 }) => confidence);
   const averageConfidence = confidences.reduce((sum, confidence) => sum + confidence, 0) / confidences.length;
@@ -91,7 +91,7 @@ function getLineConfidence(words: RecognizedWord[]): number {
 }
 
 const toRecognizedWord = ({ text, confidence, bbox }: Word): RecognizedWord => ({
-  // Corrects "68/000đ" to "68.000đ". Dates don't change, because they have no group of three digits.
+  // Corrects amounts such as "68/000đ" to "68.000đ".
   text: fixLookalikes(text).replace(/^(\d{1,3})[/⁄](\d{3})(?!\d)/, '$1.$2'),
   left: bbox.x0,
   top: bbox.y0,
@@ -100,16 +100,11 @@ const toRecognizedWord = ({ text, confidence, bbox }: Word): RecognizedWord => (
   confidence: /\d/.test(text) ? getNumberConfidence(text, confidence / 100) : confidence / 100,
 });
 
-/**
- * Reduces the confidence, because text recognition overestimates it for digits. Most prices in VND end in 00, so others
- * get an even lower value.
- */
+/** Reduces the confidence of numbers, because text recognition often reads them wrong. */
 const getNumberConfidence = (text: string, confidence: number) =>
   confidence ** 3 * (/[.,]\d(?!00)\d\d(?!\d)/.test(text) ? 0.85 : 1);
 
-/**
- * Returns false for short, uncertain words, which are probably stains. Labels that end in a colon always count as text.
- */
+/** Returns false if the word is probably only a stain on the paper. */
 function isText({ text, confidence = 0 }: RecognizedWord): boolean {
   const charCount = text.match(/[\p{L}\d]/gu)?.length ?? 0;
   return charCount > 2 || (charCount > 0 && confidence >= MIN_CHAR_CONFIDENCE) || /\p{L}:$/u.test(text);

@@ -1,10 +1,10 @@
 import { createWorker, type Line, OEM, PSM, type Worker } from 'tesseract.js';
 import type { GrayImage } from './grayImage';
 
-// The URL of the text recognition library. scripts/copy-web-assets.mjs copies its files to this folder.
+// The URL of the folder that contains the text recognition library.
 const recognizerFilesUrl = `${globalThis.origin}/reader`;
 
-/** Two recognizers that work at the same time are almost twice as fast as one. */
+/** The number of text recognizers that work at the same time. */
 export const RECOGNIZER_COUNT = 2;
 
 let recognizersPromise: Promise<Worker[]> | null = null;
@@ -22,7 +22,7 @@ export function startRecognizers(): Promise<Worker[]> {
 
 async function startRecognizer(): Promise<Worker> {
   const worker = await new Promise<Worker>((resolve, reject) => {
-    // If the model is missing, createWorker() doesn't reject. It only calls this handler, which rejects instead.
+    // Called if a recognizer can't be started.
     const errorHandler = (error: unknown) => reject(new Error(String(error)));
     createWorker('vie', OEM.LSTM_ONLY, {
       workerPath: `${recognizerFilesUrl}/worker.min.js`,
@@ -43,7 +43,7 @@ export const recognizeColumns = (columns: GrayImage[], timeoutMs: number): Promi
     Promise.all(columns.map((column, n) => recognizeImage(workers[n % workers.length]!, column))),
   );
 
-/** Reads a whole photo, in which the recognizer first has to find the text. */
+/** Reads the text in a whole photo. */
 export const recognizePhoto = (picture: GrayImage, timeoutMs: number): Promise<Line[]> =>
   withTimeout(timeoutMs, async ([worker]) => {
     await worker!.setParameters({ tessedit_pageseg_mode: PSM.AUTO });
@@ -54,7 +54,7 @@ export const recognizePhoto = (picture: GrayImage, timeoutMs: number): Promise<L
     }
   });
 
-/** Rejects with "OCR_TIMEOUT" if reading takes longer than `timeoutMs`. */
+/** Rejects with "OCR_TIMEOUT" if the task takes longer than `timeoutMs`. */
 async function withTimeout<Result>(
   timeoutMs: number,
   read: (workers: Worker[]) => Promise<Result>,
@@ -62,7 +62,7 @@ async function withTimeout<Result>(
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeoutPromise = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
-      // Stops the recognizers, because their work can't be interrupted. The next call starts new ones.
+      // Stops all running recognizers.
       recognizersPromise?.then((workers) => Promise.all(workers.map((worker) => worker.terminate())));
       recognizersPromise = null;
       reject(new Error('OCR_TIMEOUT'));

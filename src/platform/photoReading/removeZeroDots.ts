@@ -1,20 +1,17 @@
 import { type GrayImage, INK_THRESHOLD } from './grayImage';
 import type { Marks } from './marks';
 
-/** A gap between two strokes is at least this much brighter than the strokes. */
+/** The gap between two lines of a digit must be brighter than the lines by at least this value. */
 const MIN_GAP_CONTRAST = 40;
 
-/**
- * Erases the dot that some receipt printers print inside zeros. Otherwise, text recognition reads such zeros as other
- * digits.
- */
+/** Some receipts have zeros with a dot inside. This removes the dot, so that they are read correctly. */
 export function removeZeroDots(
   { width, height, data }: GrayImage,
   { boxes, markIndexAt }: Marks,
   textHeight: number,
 ): GrayImage {
   const cleanedData = data.slice();
-  /** Searches in one direction for the next dark mark after a gap, and for the brightest pixel of the gap. */
+  /** Searches in one direction for the next dark pixel after a bright gap. */
   const findMarkBeyondGap = (start: number, step: number, maxDistance: number) => {
     let brightestIndex = start;
     for (let n = 1, index = start + step; n < maxDistance; n += 1, index += step) {
@@ -32,7 +29,7 @@ export function removeZeroDots(
   };
   for (let index = 0; index < data.length; index += 1) {
     if (!markIndexAt[index]) continue;
-    // Searches for the ring of the zero to the left and right of the dot.
+    // Searches for the left side of the zero.
     const markLeftOfDot = findMarkBeyondGap(index, -1, textHeight * 0.35);
     const markRightOfDot = markLeftOfDot && findMarkBeyondGap(index, 1, textHeight * 0.35);
     if (!markRightOfDot || markRightOfDot.ring !== markLeftOfDot.ring) continue;
@@ -43,7 +40,7 @@ export function removeZeroDots(
       return markInDirection?.ring === ring && data[markInDirection.brightestIndex]! >= INK_THRESHOLD;
     };
     if (!isZeroRingInDirection(-width) || !isZeroRingInDirection(width)) continue;
-    // Also erases the blurred edge of the dot, up to two rows above and below.
+    // Erases the dot and up to two rows of pixels above and below it.
     for (let rowOffset = -2 * width; rowOffset <= 2 * width; rowOffset += width) {
       cleanedData.fill(
         255,

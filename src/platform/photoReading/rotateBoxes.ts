@@ -1,13 +1,11 @@
 import type { ImageSize } from '../images';
 import type { BoundingBox, QuarterTurn, RecognizedLine } from '../textReader';
 
-/** Returns the clockwise rotation from one direction to another, in degrees. */
+/** Returns the angle between two directions, clockwise and in degrees. */
 export const getRotationBetween = (from: QuarterTurn, to: QuarterTurn) =>
   ((to - from + 360) % 360) as QuarterTurn;
 
-/**
- * Returns the new position of a box after the picture was rotated clockwise. The size is that of the original picture.
- */
+/** Returns the new position of a box after its picture was rotated clockwise. */
 export function rotateBox(
   { left, top, right, bottom }: BoundingBox,
   { width, height }: ImageSize,

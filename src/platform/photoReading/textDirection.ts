@@ -5,15 +5,15 @@ import { type GrayImage, removeInk } from './grayImage';
 const MAX_STROKE_LENGTH = 40;
 
 export interface TextDirection {
-  /** True if the lines of text are vertical. */
+  /** True if the lines of text are vertical, because the photo is rotated. */
   isSideways: boolean;
-  /** The slope of the text lines in degrees. It is positive if the text is rotated clockwise. */
+  /** The slope of the text lines in degrees. 0 means that they are horizontal. */
   slope: number;
-  /** The usual height of a text line in pixels, without the gap to the next line. */
+  /** The usual height of a line of text in pixels. */
   lineHeight: number;
 }
 
-/** Finds the direction of the text in a picture. The lines may slope by up to `maxSlope` degrees. */
+/** Finds the direction of the text in a picture. */
 export function findTextDirection(picture: GrayImage, maxSlope: number): TextDirection {
   const { xPositions, yPositions } = findLetterPixels(picture);
   const horizontalProjection = findBestSlope({ xPositions, yPositions }, picture, maxSlope);
@@ -27,7 +27,7 @@ export function findTextDirection(picture: GrayImage, maxSlope: number): TextDir
     getUsualRowHeight(horizontalProjection.pixelsPerRow),
     getUsualRowHeight(verticalProjection.pixelsPerRow),
   ] as const;
-  // Uses the height of a text line. With smaller steps, columns of letters could be mistaken for lines.
+  // The smallest height of a text line, but at least 2 pixels.
   const rowStep = Math.max(2, Math.min(...rowHeights));
   const isSideways =
     getContrast(verticalProjection.pixelsPerRow, rowStep) >
@@ -45,7 +45,7 @@ interface DarkPixels {
   yPositions: Int32Array;
 }
 
-/** Finds the dark pixels of letters. Ignores longer lines, such as frames and the edge of the paper. */
+/** Finds the dark pixels that belong to letters. */
 function findLetterPixels(picture: GrayImage): DarkPixels {
   const { width, height, data } = picture;
   const background = removeInk(picture, 5).data;
@@ -90,9 +90,7 @@ function removeLongLines(
   }
 }
 
-/**
- * Tries different slopes. At the correct slope, the contrast between text lines and the gaps between them is highest.
- */
+/** Tries different slopes and returns the one that fits the lines of text best. */
 function findBestSlope(darkPixels: DarkPixels, size: ImageSize, maxSlope: number) {
   let bestProjection = countPixelsPerRow(darkPixels, size, 0);
   const trySlopes = (from: number, to: number, step: number) => {
@@ -113,7 +111,7 @@ function countPixelsPerRow(
 ) {
   const slopeRatio = Math.tan((slope * Math.PI) / 180);
   const maxShift = Math.ceil(width * Math.abs(slopeRatio));
-  // Counts both halves of the page separately, because lines on crumpled paper aren't straight.
+  // The left and right half of the page are counted separately.
   const rightHalfOffset = height + 2 * maxShift + 4;
   const rowShiftByColumn = Int32Array.from(
     { length: width },
@@ -125,7 +123,7 @@ function countPixelsPerRow(
   return { slope, contrast: getContrast(pixelsPerRow, 2), pixelsPerRow };
 }
 
-/** Returns a high value if the number of dark pixels changes much between neighboring groups of `rowStep` rows. */
+/** Returns a high value if the rows contain very different numbers of dark pixels. */
 function getContrast(pixelsPerRow: Int32Array, rowStep: number): number {
   let contrast = 0;
   let difference = 0;
@@ -137,7 +135,7 @@ function getContrast(pixelsPerRow: Int32Array, rowStep: number): number {
   return contrast;
 }
 
-/** Returns the median height of the text lines, in pixels. */
+/** Returns the usual height of a line of text in pixels. */
 function getUsualRowHeight(pixelsPerRow: Int32Array): number {
   const filledRows = [...pixelsPerRow].filter((count) => count > 0).sort((a, b) => a - b);
   const minPixelCount = (filledRows[Math.floor(filledRows.length / 2)] ?? 0) * 0.5;
@@ -146,7 +144,7 @@ function getUsualRowHeight(pixelsPerRow: Int32Array): number {
   for (const count of pixelsPerRow) {
     if (count > minPixelCount) runLength += 1;
     else if (runLength > 0) {
-      // Ignores ruled lines and rows of dashes, which are thinner than letters.
+      // Ignores straight lines, which are thinner than letters.
       if (runLength > 2) runLengths.push(runLength);
       runLength = 0;
     }

@@ -1,6 +1,6 @@
 import { photoReader } from './photoReader';
 
-// Reads photos in a worker, so that the page stays responsive. textReader.web.ts sends the calls.
+// A function call that the page sends to the worker that reads photos.
 
 export interface ReaderCall {
   id: number;

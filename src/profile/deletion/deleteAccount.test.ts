@@ -2,7 +2,7 @@ import { type AccountDeletionSteps, deleteAccountWithLocalRetirement } from './d
 
 type Step = 'retireLocal' | 'deleteRemote' | 'signOut';
 
-/** Runs the deletion. The step `failsAt` throws an error, and another user signs in during the step `userChangesAt`. */
+/** Runs the deletion of an account. The step `failsAt` fails. Another user signs in during the step `userChangesAt`. */
 async function runDeletion({ failsAt, userChangesAt }: { failsAt?: Step; userChangesAt?: Step | 'start' }) {
   const done: Step[] = [];
   let current = userChangesAt !== 'start';
@@ -39,6 +39,6 @@ test.each([
     2,
     { status: 'deleted', signedOut: true },
   ],
-] as const)('shows whether the account was deleted: %s', async (_, options, stepCount, outcome) => {
+] as const)('reports whether the account was deleted if %s', async (_, options, stepCount, outcome) => {
   expect(await runDeletion(options)).toEqual([stepCount, outcome]);
 });

@@ -1,5 +1,5 @@
 export interface AccountDeletionSteps {
-  /** Returns false if the user who asked for the deletion is no longer signed in. */
+  /** Returns false if the user who started the deletion is no longer signed in. */
   isCurrent(): boolean;
   retireLocal(): Promise<void>;
   deleteRemote(): Promise<void>;
@@ -18,7 +18,7 @@ const tryStep = (step: () => Promise<void>): Promise<boolean> =>
     () => false,
   );
 
-/** Deletes the data on the device and then the account on the server, and signs out. Stops if a step fails. */
+/** Deletes the account and signs the user out. Stops if a step fails. */
 export async function deleteAccountWithLocalRetirement(
   steps: AccountDeletionSteps,
 ): Promise<AccountDeletionOutcome> {
@@ -26,7 +26,7 @@ export async function deleteAccountWithLocalRetirement(
   if (!(await tryStep(steps.retireLocal))) return { status: 'local-cleanup-failed' };
   if (!steps.isCurrent()) return { status: 'session-changed' };
   if (!(await tryStep(steps.deleteRemote))) return { status: 'remote-unconfirmed' };
-  // If another user has signed in meanwhile, that user stays signed in.
+  // Doesn't sign out another user who has signed in during the deletion.
   const signedOut = !steps.isCurrent() || (await tryStep(steps.signOut));
   return { status: 'deleted', signedOut };
 }

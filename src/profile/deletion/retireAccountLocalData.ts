@@ -5,10 +5,7 @@ import { purgeRetiredOwnerPreferences } from '@/src/reminders/purgeRetiredOwnerP
 import { purgeRetiredMutationOwner } from '@/src/sync/queue/mutationQueue';
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 
-/**
- * Deletes all data of an account from the device. `retireOfflineCacheOwner` must run first. Otherwise, the other
- * functions throw an error.
- */
+/** Deletes all data of an account from the device. */
 export async function retireAccountLocalData(owner: string): Promise<void> {
   await retireOfflineCacheOwner(owner);
   await purgeRetiredMutationOwner(owner);

@@ -10,7 +10,7 @@ import { useOwnerCacheRecovery } from '@/src/shell/gates/OwnerCacheBoundary';
 import { deleteAccountWithLocalRetirement } from './deleteAccount';
 import { retireAccountLocalData } from './retireAccountLocalData';
 
-/** The translation key of the message to show. */
+/** The translation key of the message that the user sees. */
 export type DeletionStatus =
   | 'confirmError'
   | 'unavailable'
@@ -29,10 +29,10 @@ export function useAccountDeletion() {
   const isMounted = useIsMounted();
   const { busy, run } = useSingleAction<'remove'>();
   const [confirmation, setConfirmation] = useState('');
-  /** True if the account is deleted on the server, but the user isn't signed out yet. */
+  /** True if the server has deleted the account, but the user is still signed in. */
   const [isDeleted, setIsDeleted] = useState(false);
   const [status, setStatus] = useState<DeletionStatus | null>(null);
-  // Keeps the user on this screen during the deletion, because all other screens would be empty.
+  // The user can't leave this screen while the account is being deleted.
   useBlockBackButton(busy !== null);
 
   const userId = session?.user.id ?? null;
@@ -61,7 +61,7 @@ export function useAccountDeletion() {
       isCurrent: () => isMounted() && userIdRef.current === owner,
       retireLocal: () => retireAccountLocalData(owner),
       async deleteRemote() {
-        // `access_token` is read here, because it may have been renewed since the user pressed the button.
+        // Reads the access token as late as possible, because it may have been renewed.
         const reply = await tandryApi!.deleteAccount(account.access_token);
         if (reply?.deleted !== true) throw new Error('Unconfirmed account deletion');
       },

@@ -9,10 +9,7 @@ interface AiConsentRowProps {
   setStatus: (status: string | null) => void;
 }
 
-/**
- * Lets the user allow the app to send photos of receipts to the AI. Loads the setting each time the screen opens,
- * because the camera screen can also change it.
- */
+/** Lets the user allow the app to send photos of receipts to the AI. */
 export function AiConsentRow({ owner, setStatus }: AiConsentRowProps) {
   const { t } = useTranslation('profile');
   const [isAllowed, setAllowed] = useState(false);

@@ -10,10 +10,7 @@ import { figmaType } from '@/src/design/tokens';
 import type { Language } from '@/src/i18n/languages';
 import { useTranslation } from '@/src/i18n/translator';
 
-/**
- * Lets the user choose the app's language. The title is always in Vietnamese, for users who can't read the current
- * language.
- */
+/** Lets the user choose the app's language. */
 export function LanguageSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');

@@ -24,7 +24,7 @@ interface ProfileEditSheetProps {
   onClose: () => void;
 }
 
-/** Form to edit the name and the preferences that the user chose during onboarding. */
+/** A form where the user can edit the name and the answers from the onboarding. */
 export function ProfileEditSheet({
   visible,
   savedName,
@@ -82,7 +82,7 @@ export function ProfileEditSheet({
 
 interface ChoiceGroupProps {
   label: string;
-  /** The values to choose from. They are stored in Vietnamese and translated when they are shown. */
+  /** The values that the user can choose. They are stored in Vietnamese and translated on the screen. */
   options: readonly string[];
   selected: string;
   select: (option: string) => void;

@@ -17,7 +17,7 @@ import { useHiddenBalance } from './useHiddenBalance';
 import { useProfileEdit } from './useProfileEdit';
 import { useSignOut } from './useSignOut';
 
-/** The content of the profile screen. All its actions show their result in one status line. */
+/** The content of the profile screen. */
 export function ProfileForm({ profile }: { profile: Profile }) {
   const { localMode } = useAuth();
   const [status, setStatus] = useState<string | null>(null);
@@ -31,7 +31,7 @@ export function ProfileForm({ profile }: { profile: Profile }) {
 
   const scrollView = useRef<ScrollView>(null);
   useEffect(() => {
-    // Scrolls to the status line, so that the user sees the error.
+    // Scrolls to the error message at the end of the page.
     if (status && !isSuccessStatus(status) && !sheet) scrollView.current?.scrollToEnd();
   }, [status, sheet]);
 

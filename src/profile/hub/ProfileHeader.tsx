@@ -39,7 +39,7 @@ export function ProfileHeader({ name, onPress }: { name: string; onPress: () => 
 
 export function Avatar({ name }: { name: string }) {
   const { styles } = useMobileStyles(makeStyles);
-  // Combines a letter with its accent, which may be stored as two characters.
+  // Some texts store a letter and its accent as two characters. This combines them.
   const [initial = 'b'] = name.trim().normalize('NFC');
   return (
     <View aria-hidden style={styles.avatar}>

@@ -48,7 +48,7 @@ const renderProfile = (session: AuthSession | null = createSession(lanId), local
 const press = (name: string) => fireEvent.press(screen.getAllByRole('button', { name }).at(-1)!);
 const getSwitch = (name: string) => screen.getByRole('switch', { name });
 const toggle = (name: string) => fireEvent.press(getSwitch(name));
-/** Starts an action without waiting for its end. */
+/** Starts an action, but doesn't wait until it has finished. */
 const startAction = (action: (name: string) => Promise<void>, name: string) =>
   act(async () => {
     void action(name);
@@ -61,7 +61,7 @@ beforeEach(() => {
   signOut.mockReset();
 });
 
-test('lets the user sign out even without a profile', async () => {
+test("the user can sign out even if the profile can't be loaded", async () => {
   const { unmount } = await renderProfile(null, false);
   screen.getByText('to /(auth)/login');
   await unmount();
@@ -118,7 +118,7 @@ test('warns about an unsynced keepsake before the user signs out', async () => {
   screen.getByText(/^Một số thay đổi chưa đồng bộ/);
 });
 
-test('hides the error message after a successful change', async () => {
+test('removes the error message after the user tries again successfully', async () => {
   await renderProfile();
   screen.getByText('Á', { includeHiddenElements: true });
   screen.getByText('Lưu riêng an toàn trên máy');
@@ -163,7 +163,7 @@ test('saves only the profile fields that the user has changed', async () => {
   expect(updatePreferences).toHaveBeenCalledTimes(1);
 });
 
-test('saves the profile even without a name', async () => {
+test('the user can save the profile without a name', async () => {
   mockProfileContext.profile = aProfile({ displayName: 'bạn' });
   await renderProfile(null);
   await press('Chỉnh sửa hồ sơ');

@@ -36,7 +36,7 @@ export const ProfileScreen = requireOwner(function ProfileScreen() {
   return profile ? <ProfileForm key={profile.id} profile={profile} /> : <MissingProfilePage />;
 });
 
-/** Shown if the profile can't be loaded. The user can try again or sign out. */
+/** Shown if the profile can't be loaded. The user can then try again or sign out. */
 function MissingProfilePage() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');

@@ -15,13 +15,13 @@ import { useProfileTexts } from './useProfileTexts';
 
 interface ProfileSettingsProps {
   hiddenBalanceSetting: HiddenBalance;
-  /** True while an action of the screen is running, such as saving the profile. */
+  /** True while the profile screen is busy, for example while it saves the profile. */
   busy: boolean;
   onOpenLanguage: () => void;
   setStatus: (status: string | null) => void;
 }
 
-/** The user's settings. Some are only available with an account. */
+/** The list of settings on the profile screen. */
 export function ProfileSettings({
   hiddenBalanceSetting,
   busy,

@@ -14,7 +14,7 @@ interface SignOutSheetProps {
   cancel: () => void;
 }
 
-/** Asks the user to confirm the sign-out. The sheet can't be closed while the sign-out is running. */
+/** Asks the user to confirm the sign-out. */
 export function SignOutSheet({ question, busy, performSignOut, cancel }: SignOutSheetProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');

@@ -5,10 +5,10 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** Returns true for a success message. The translation keys of these messages start with "Đã". */
+/** Returns true for a success message. All success messages start with "Đã". */
 export const isSuccessStatus = (status: string) => status.startsWith('Đã');
 
-/** Shows the result of the last action. `status` is a translation key. */
+/** Shows whether the last action was successful. `status` is a translation key. */
 export function StatusLine({ status }: { status: string | null }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');

@@ -3,7 +3,7 @@ import { useProfile } from '@/src/sync/ProfileProvider';
 
 export type HiddenBalance = ReturnType<typeof useHiddenBalance>;
 
-/** The setting that hides all balances. A change is visible before it is saved. */
+/** The setting that hides all balances. */
 export function useHiddenBalance(isHiddenInProfile: boolean, setStatus: (status: string | null) => void) {
   const { updatePreferences } = useProfile();
   const [pendingChoice, setPendingChoice] = useState<boolean | null>(null);

@@ -14,7 +14,7 @@ interface ProfileEditOptions {
   onSaved: () => void;
 }
 
-/** The fields that the user can change. The server uses the same names. */
+/** The fields of the profile that the user can edit. */
 interface ProfileFields {
   display_name: string;
   persona: string;
@@ -22,10 +22,7 @@ interface ProfileFields {
   currency_code: string;
 }
 
-/**
- * Holds the unsaved changes to the profile. Only changed fields are saved, because another device may have changed the
- * other fields.
- */
+/** Holds the edited fields of the profile until they are saved. */
 export function useProfileEdit(
   { displayName, persona, goal, currencyCode }: Profile,
   { actionRunner, setStatus, onSaved }: ProfileEditOptions,
@@ -58,7 +55,7 @@ export function useProfileEdit(
         if (name) await updateProfile({ display_name: name });
         if (Object.keys(preferences).length > 0) await updatePreferences(preferences);
         setStatus(localMode ? 'Đã lưu cài đặt trên thiết bị.' : 'Đã lưu và đồng bộ cài đặt.');
-        // Keeps the changes that the user has made during the save.
+        // Keeps the edits that the user has made while the profile was being saved.
         setChanges((previous) => (previous === changes ? {} : previous));
         onSaved();
       } catch (error) {

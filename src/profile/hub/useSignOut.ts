@@ -3,14 +3,14 @@ import { countUnsyncedRecords } from '@/src/backup/unsyncedCounts';
 import type { useSingleAction } from '@/src/design/useSingleAction';
 import { useAuth } from '@/src/session/useAuth';
 
-/** Tells the user that the data stays on the device after leaving device-only mode. Also used as translation key. */
+/** Tells users who leave device-only mode that their data stays on the device. */
 export const deviceDataStaysMessage =
   'Dữ liệu trên máy được giữ riêng và sẽ hiện lại khi bạn chọn dùng không cần đăng nhập.';
 
 export const signOutCopy = (pending: number, conflicts: number) =>
   pending > 0 || conflicts > 0 ? 'signOutPending' : 'signOutClean';
 
-/** Signs out or leaves device-only mode, after the user has confirmed it. */
+/** Asks the user for confirmation, and then signs out or leaves device-only mode. */
 export function useSignOut(
   { run }: ReturnType<typeof useSingleAction>,
   setStatus: (status: string | null) => void,
@@ -39,7 +39,7 @@ export function useSignOut(
       setStatus(null);
       try {
         await (localMode ? leaveLocalMode() : signOut());
-        // After the sign-out, the screen redirects to the login by itself.
+        // The login screen opens automatically after the sign-out.
         return 'left';
       } catch {
         setStatus('Không đăng xuất được. Hãy thử lại.');

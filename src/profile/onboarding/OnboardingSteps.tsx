@@ -18,7 +18,7 @@ import { StepBody } from './StepBody';
 
 interface OnboardingStepsProps {
   busy: boolean;
-  /** Returns a rejected promise if the answers can't be saved. */
+  /** Saves the answers. The promise is rejected if this fails. */
   onFinish: (request: OnboardingRequest) => Promise<void>;
 }
 

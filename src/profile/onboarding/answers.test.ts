@@ -17,12 +17,12 @@ test.each<[number, Partial<OnboardingAnswers>, string]>([
   [6, { balance: '-1' }, 'Số dư chưa hợp lệ.'],
   [6, { balance: '9000000000001' }, 'Số dư chưa hợp lệ.'],
   [7, { hasAcceptedPolicy: false }, 'Bạn cần xác nhận chính sách dữ liệu.'],
-])('rejects an invalid answer in setup step %i: %j', (blockedStep, fields, issue) => {
+])('rejects invalid answers during the onboarding (step %i): %j', (blockedStep, fields, issue) => {
   const issues = Array.from({ length: 8 }, (_, step) => getStepError(step, { ...answers, ...fields }));
   expect(issues).toEqual(issues.map((_, step) => (step === blockedStep ? issue : null)));
 });
 
-test('removes extra spaces from the answers', () => {
+test('removes unnecessary spaces from the onboarding answers', () => {
   expect(createOnboardingRequest({ ...answers, balance: '0250000' })).toEqual({
     displayName: 'Lan',
     persona: 'Đi làm',

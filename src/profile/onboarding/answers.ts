@@ -1,7 +1,7 @@
 import { parseBalance } from '@/src/ledger/money';
 import type { OnboardingRequest } from '@/src/ledger/writeRequests';
 
-/** The choices in the onboarding. The server stores the Vietnamese texts, even if the app is in English. */
+/** The answers that the user can choose. They are always stored in Vietnamese. */
 export const personas = ['Đi làm', 'Sinh viên', 'Tự do', 'Gia đình'] as const;
 export const goals = ['Hiểu chi tiêu', 'Tiết kiệm', 'Quản lý hóa đơn'] as const;
 export const mainCurrencies = ['VND', 'USD'] as const;
@@ -12,14 +12,14 @@ export interface OnboardingAnswers {
   goal: (typeof goals)[number];
   currency: (typeof mainCurrencies)[number];
   walletName: string;
-  /** The digits of the amount, without separators. */
+  /** The balance as text that contains only digits. */
   balance: string;
   hasAcceptedPolicy: boolean;
 }
 
 export const lastOnboardingStep = 7;
 
-/** Returns an error message if an answer of this step is missing or invalid. Otherwise null. */
+/** Returns an error message if an answer of this step is missing or invalid, or null if all are valid. */
 export function getStepError(
   step: number,
   { name, walletName, balance, hasAcceptedPolicy }: OnboardingAnswers,

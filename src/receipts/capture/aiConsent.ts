@@ -2,7 +2,7 @@ import { getSecret, setSecret } from '@/src/platform/secrets';
 
 const getConsentKey = (owner: string) => `tandry.ocr-ai-consent.${owner.replace(/[^A-Za-z0-9_-]/g, '_')}`;
 
-/** True if the user allows their receipt photos to be sent to the AI. Null if they haven't been asked yet. */
+/** True if the user allows the app to send receipt photos to the AI. Null if the user hasn't been asked yet. */
 export async function readAiConsent(owner: string): Promise<boolean | null> {
   const storedConsent = await getSecret(getConsentKey(owner)).catch(() => null);
   if (storedConsent === 'yes') return true;

@@ -14,14 +14,14 @@ export interface AiReceiptDraft {
   currencyWarning: string | null;
 }
 
-/** The review screen doesn't show this message, because the difference is already visible below the items. */
+/** This message means that the items don't add up to the total of the receipt. */
 export const itemsMismatchReason = 'Tổng các món chưa khớp tổng tiền. Hãy đối chiếu ảnh.';
 
-/** True if the amounts differ by at most 1 dong or 1%, whichever is larger. */
+/** True if the amounts are almost equal. */
 const isRoughlyEqual = (calculatedAmount: number, readAmount: number) =>
   Math.abs(calculatedAmount - readAmount) <= Math.max(1, Math.abs(readAmount) * 0.01);
 
-/** True if the AI should read the receipt too, because the result from the device is incomplete or uncertain. */
+/** True if the AI should read the receipt, because the device couldn't read it well. */
 export function needsAiReading(draft: ReceiptDraft, force = false): boolean {
   const { needsReview, merchant, amount, date, lineItems } = draft;
   return (
@@ -38,7 +38,7 @@ export function needsAiReading(draft: ReceiptDraft, force = false): boolean {
   );
 }
 
-/** Calculates a missing quantity, unit price or total. Returns null if the item has no name or no usable price. */
+/** Converts an item that the AI has read. Returns null if the item has no name or no valid price. */
 export function aiLineToDraftLine(item: AiReceiptItem): ReceiptLineItem | null {
   const name = item.name?.trim();
   if (!name) return null;
@@ -93,7 +93,7 @@ export function itemsMatchTotal(result: AiReceiptResult, lineItems: ReceiptLineI
 export function aiResultToDraft(result: AiReceiptResult): AiReceiptDraft {
   const lineItems = result.items.map(aiLineToDraftLine).filter((item) => item !== null);
   const currency = isCurrency(result.currency) ? result.currency : 'VND';
-  // Rounded, because the amount fields only accept whole numbers.
+  // Rounds the total, because the amount fields only accept whole numbers.
   const total = Math.round(result.total ?? 0);
   const amount = total > 0 ? total : null;
   const currencyWarning =

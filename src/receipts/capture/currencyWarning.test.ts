@@ -51,7 +51,7 @@ it.each([
   ['USD 12\nTổng cộng 300.000', foreign],
   ['Potongan 5.000\nTotal Rp 45.000', foreign],
   ['Trà 1,50\nTổng cộng 1.250,50', decimal],
-])('checks whether the receipt uses a foreign currency: %j', (text, warning) => {
+])('detects whether a receipt is in a foreign currency: %j', (text, warning) => {
   expect(receiptCurrencyWarning(text)).toEqual(warning);
 });
 

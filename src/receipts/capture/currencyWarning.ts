@@ -9,13 +9,13 @@ const foreignCurrencyCodes =
   'AED|AFN|AOA|ARS|AUD|AZN|BBD|BDT|BGN|BHD|BIF|BND|BRL|BSD|BTN|BWP|BYN|BZD|CAD|CDF|CHF|CLP|CNH|CNY|CRC|CVE|CZK|DJF|DKK|DOP|DZD|EGP|ERN|ETB|EUR|FJD|FKP|GBP|GHS|GIP|GMD|GNF|GTQ|GYD|HNL|HRK|HTG|HUF|IDR|ILS|IQD|IRR|ISK|JMD|JOD|JPY|KES|KGS|KHR|KMF|KPW|KRW|KWD|KYD|KZT|LAK|LBP|LKR|LRD|LSL|LYD|MDL|MGA|MKD|MMK|MNT|MRU|MUR|MVR|MWK|MXN|MYR|MZN|NAD|NGN|NIO|NOK|NPR|NZD|OMR|PAB|PGK|PHP|PKR|PLN|PYG|QAR|RMB|RSD|RUB|RWF|SAR|SBD|SCR|SDG|SEK|SHP|SLE|SLL|SRD|SSP|STN|SYP|SZL|THB|TJS|TMT|TND|TWD|TZS|UAH|UGX|USD|UYU|UZS|VES|VUV|WST|XAF|XCD|XOF|XPF|YER|ZAR|ZMW|ZWG|ZWL';
 /** Currency codes that mean something else on Vietnamese receipts. For example, "HKD" can mean "household business". */
 const currencyCodesWithVietnameseMeaning = 'AMD|ANG|AWG|BAM|BMD|COP|HKD|INR|SGD|TTD';
-/** These currency codes are also English words, so they must be in upper case. "RON 95" is gasoline, not a currency. */
+/** These currency codes are also words or names. For example, "RON 95" is a type of gasoline. */
 const currencyCodesWithEnglishMeaning = String.raw`ALL|BOB|CUP|GEL|MAD|MOP|PEN|RON(?![ \t-]*9\d(?![.,]?\d))|SOS|SVC|TOP|TRY`;
 const foreignCurrencyAbbreviations = 'Rp|RM|Kr|Fr|zł|Kč|Ft|lei';
-/** Matches the end of an amount before its currency, for example the "5 " in "25 USD". */
+/** Matches the last digit of an amount and the space after it, for example the "5 " in "25 USD". */
 const amountBeforeCurrency = String.raw`\d[., ]*(?:\t[ \t]*)?`;
 const amountAfterCurrency = String.raw`[ \t]*(?:[:.][ \t]*)?\d`;
-/** Ignores codes before six digits. For example, "SGD367812" is a contract number, not an amount of money. */
+/** "SGD367812" is a contract number, not an amount of money. */
 const notBeforeSixDigits = String.raw`(?!\d{6})`;
 /** Matches the end of a word. "\b" doesn't work after letters with accents. */
 const wordEnd = String.raw`(?![\p{L}\d_])`;
@@ -40,7 +40,7 @@ const ambiguousCurrencyPatterns = [
   ),
 ];
 
-/** If a line has one of these labels and an amount of at least 1,000, the receipt is in dong. */
+/** If a line has one of these labels and an amount of at least 1,000, the receipt is in Vietnamese dong. */
 const vietnameseTotalLabel = /\b(?:tong|thanh toan|thanh tien|phai tra|can tra)\b/;
 const amountWithDongSign = /\d{3} ?(?:đ|₫|vnd)(?!\p{L})/iu;
 const wholeDongAmount = /(?:\d[.,]\d{3}|(?:^|[^\d.,])\d{4,})(?![.,]?\d)/;
@@ -55,12 +55,12 @@ const nonMoneyLabel =
 /** Matches a date with a time, for example "01.10.2020 09.04". */
 const dateWithTime = /(\d[./-]\d{1,2}[./-]\d{2,4})\s+\d{1,2}\.\d{2}(?=\s|$)/g;
 
-/** Returns a warning if the receipt may not be in dong, because it has a foreign currency or decimal amounts. */
+/** Returns a warning if the receipt may not be in Vietnamese dong. */
 export function receiptCurrencyWarning(rawText: string | null | undefined): string | null {
   if (!rawText) return null;
   const isFoundInText = (pattern: RegExp) => pattern.test(rawText);
   const lines = rawText.split(/\r?\n/);
-  // If the receipt is in dong, words such as "CUP" aren't currencies: "KEM CUP 90ML" is ice cream.
+  // True if the line shows an amount in Vietnamese dong.
   const isDongAmountLine = (line: string) =>
     wholeDongAmount.test(line) &&
     (amountWithDongSign.test(line) || vietnameseTotalLabel.test(normalizeReceiptLabel(line)));

@@ -24,7 +24,7 @@ it.each([
   expect(joined.reviewReason).toEqual(needsReview ? expect.stringContaining('Hai lần đọc') : null);
 });
 
-it('keeps the first result if reading the photo again finds no total', () => {
+it('keeps the first result if the second result has no total', () => {
   expect(mergeReadings(prepared, read('Bánh mì'))).toBe(prepared);
   const cutInHalf = read(receiptText('12/05/2024', itemText, '3'));
   const asked = { needsReview: true, reviewReason: expect.stringContaining('Hai lần đọc') };

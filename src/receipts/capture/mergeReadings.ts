@@ -9,10 +9,10 @@ export const READINGS_DIFFER_MESSAGE =
 export const hasPlausibleTotal = ({ amount }: ReceiptDraft): boolean =>
   amount !== null && amount >= MIN_TOTAL_DONG;
 
-/** Merges the results of reading the same photo twice. If the merged result is uncertain, the user must check it. */
+/** Combines the results of reading the same photo twice. */
 export function mergeReadings(first: ReceiptDraft, second: ReceiptDraft): ReceiptDraft {
   if (!hasPlausibleTotal(second)) return first.amount === null ? first : markForReview(first);
-  // Prefers text that looks like a receipt. Otherwise, the photo can't be attached to the transaction.
+  // Prefers the result that looks like a receipt.
   const isSecondReadingBetter = canAttachReceipt(second) || !canAttachReceipt(first);
   const [preferred, other] = isSecondReadingBetter ? [second, first] : [first, second];
   const mergedDraft: ReceiptDraft = {

@@ -5,7 +5,7 @@ import { photoTexts } from '@/testing/platform/textReader';
 import { wipePhone } from '@/testing/testPhone';
 import { qaEnabled, readCorpusPhoto, runCorpus, validManifest, writeCorpusResult } from './qaCorpus';
 
-test('shows the photo test page only in the test build', () => {
+test('shows the test page only in the test version of the app', () => {
   const [id, folder] = ['app.tandry.qa', 'file:///data/user/0/app.tandry.qa/files/'];
   expect([qaEnabled(true, id, folder), qaEnabled(true, id, 'file:///data/data/app.tandry.qa/files')]).toEqual(
     [true, true],
@@ -18,7 +18,7 @@ test('shows the photo test page only in the test build', () => {
   ]).toEqual([false, false, false, false]);
 });
 
-test('accepts only a list of 40 different test photos', () => {
+test('accepts only a list of 40 different photos', () => {
   const entry = (_: unknown, at: number) => ({ name: 'Phở', file: `${10 + at}.JPG`, sha256: 'a'.repeat(64) });
   const manifest = Array.from({ length: 40 }, entry);
   expect(validManifest(manifest)).toBe(true);
@@ -28,7 +28,7 @@ test('accepts only a list of 40 different test photos', () => {
   expect([validManifest(manifest.slice(1)), validManifest({})]).toEqual([false, false]);
 });
 
-test('writes a result for each photo, even after an error', async () => {
+test('tests the other photos even if one photo causes an error', async () => {
   wipePhone();
   const folder = `${documentsFolder}qa-ocr/`;
   const photo = new Uint8Array([1, 2]);

@@ -7,7 +7,7 @@ import { type ReceiptOcrEngine, type ReceiptOcrReading, scanReceiptSession } fro
 
 const qaApplicationId = 'app.tandry.qa';
 
-/** True only in the test build, which has its own application id and its own files. */
+/** True only in the test version of the app. */
 export function qaEnabled(
   isQaBuild: boolean,
   applicationId: string | null,
@@ -42,9 +42,7 @@ export function validManifest(value: unknown): value is QaCorpusEntry[] {
   return value.every(isCorpusEntry) && new Set(value.map(({ file }) => file)).size === corpusPhotoCount;
 }
 
-/**
- * Calls `run` for each photo, and passes the result or the error to `report`. An error doesn't stop the other photos.
- */
+/** Calls `run` for each photo, and passes the result or the error to `report`. */
 export async function runCorpus<Entry extends object>(
   entries: Entry[],
   run: (entry: Entry) => Promise<object>,
@@ -67,7 +65,7 @@ export async function readCorpusManifest(folder: string): Promise<QaCorpusEntry[
   return manifest;
 }
 
-/** Reads a test photo like the capture screen does, and returns all results of the text recognizer. */
+/** Reads a test photo in the same way as a photo from the camera. */
 export async function readCorpusPhoto(folder: string, entry: QaCorpusEntry): Promise<object> {
   const uri = `${folder}inputs/${entry.file}`;
   const inputSha256 = toHex(await sha256(await readBytes(uri)));

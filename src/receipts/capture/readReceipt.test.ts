@@ -5,7 +5,7 @@ import { photoTexts } from '@/testing/platform/textReader';
 import { createSession, lanId } from '@/testing/WithAuth';
 import { type ReadingProgress, readReceipt } from './readReceipt';
 
-// Log messages may come after the end of the tests, which Jest would report.
+// Turns off log messages.
 console.info = () => {};
 
 const mockAi = jest.fn();
@@ -70,7 +70,7 @@ test('asks only once for permission to send photos to the AI', async () => {
     isAiReading: true,
     review: { title: 'Trà Hoa Nhài', provider: 'gemini' },
   });
-  // The AI returned no items, so those from the device are kept.
+  // The AI returned no items, so the items from the device are kept.
   expect(lastProgress.review?.items).toHaveLength(1);
   await read();
   expect([askedQuestions.length, mockAi.mock.calls.length]).toEqual([1, 2]);

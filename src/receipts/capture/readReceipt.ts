@@ -15,7 +15,7 @@ import {
 import { recognizeReceipt } from './recognizeReceipt';
 import type { ReceiptScanResult } from './scanReceiptSession';
 
-/** The values that have changed since the last progress report. */
+/** The new values that are reported while a receipt photo is being read. */
 export interface ReadingProgress {
   review?: ReceiptReview;
   message?: string | null;
@@ -28,17 +28,14 @@ interface ReadingOptions {
   /** The session of the signed-in user. Null in device-only mode, where the AI isn't used. */
   session: { user: { id: string }; access_token: string } | null;
   chosenDay: string | null;
-  /** Never called after `signal` is aborted. */
+  /** Called when there are new values. */
   onProgress(progress: ReadingProgress): void;
 }
 
-/** Resolves when a canceled reading has stopped. Only then can the text recognizer read the next photo. */
+/** The text recognizer can only read the next photo after the canceled reading has stopped. */
 let canceledReading: Promise<unknown> = Promise.resolve();
 
-/**
- * Reads a receipt photo on the device, and then with the AI if the result is incomplete or uncertain. Errors are
- * reported through `onProgress`.
- */
+/** Reads a receipt photo on the device. If the result is incomplete or uncertain, the AI reads the photo too. */
 export async function readReceipt(uri: string, options: ReadingOptions): Promise<void> {
   const onProgress = (progress: ReadingProgress) => {
     if (!options.signal.aborted) options.onProgress(progress);
@@ -77,7 +74,7 @@ async function readOnDevice(uri: string, options: ReadingOptions): Promise<void>
   const { draft, budgetExceeded } = scan;
   const { review, message } = createReviewFromScan(scan, chosenDay);
   if (!canAttachReceipt(draft)) {
-    // Keeps the text. If it looks like a receipt, the user can type the missing values.
+    // Keeps only the text of the photo and the warning about its currency.
     const { rawText, currencyWarning } = review;
     const reviewWithTextOnly = { ...initialReview, rawText, currencyWarning };
     onProgress({
@@ -109,7 +106,7 @@ async function readWithAi(
   onProgress(createReviewFromAi(review, aiReply.result, deviceReading, chosenDay));
 }
 
-/** True if the user allows photos to be sent to the AI. The user is asked only once. */
+/** True if the user allows the app to send photos to the AI. */
 async function hasAiConsent(owner: string, signal: AbortSignal): Promise<boolean> {
   const consent = await readAiConsent(owner);
   if (consent !== null || signal.aborted) return consent === true && !signal.aborted;

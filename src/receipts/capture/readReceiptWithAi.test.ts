@@ -59,7 +59,7 @@ it.each([
   expect(await read()).toEqual({ kind: 'error', code });
 });
 
-it('returns an error if the AI sends no result', async () => {
+it("returns an error if the AI doesn't answer", async () => {
   mockRead.mockResolvedValue({});
   expect(await read()).toEqual({ kind: 'error', code: null });
   fakeImages.clear();
@@ -71,12 +71,12 @@ it('sends nothing if the request is canceled', async () => {
   expect(mockRead).not.toHaveBeenCalled();
 });
 
-it('returns the right message for each error code', () => {
+it('shows the right message for each error', () => {
   expect(aiErrorMessage('OCR_PROVIDER_UNAVAILABLE')).toMatch(/^Chưa đọc nâng cao được lúc này\. Hãy/);
   expect(aiErrorMessage(null)).toMatch(/^Không kết nối được/);
 });
 
-it('remembers whether a user allows sending photos to the AI', async () => {
+it('remembers whether the user allows the app to send photos to the AI', async () => {
   expect(await readAiConsent('lan')).toBeNull();
   await saveAiConsent('lan', true);
   await saveAiConsent('an@home', false);

@@ -22,10 +22,7 @@ export interface AiReadingRequest {
   idempotencyKey?: string;
 }
 
-/**
- * Sends a receipt photo to the server, where an AI reads it. Throws only if the signal is aborted. Other errors are
- * returned.
- */
+/** Sends a receipt photo to the server, where an AI reads it. */
 export async function readReceiptWithAi(request: AiReadingRequest): Promise<AiReadingOutcome> {
   const { accessToken, imageUri, signal, idempotencyKey = randomUuid() } = request;
   if (!tandryApi) return { kind: 'error', code: null };
@@ -55,7 +52,7 @@ async function encodePhotoForAi(imageUri: string): Promise<string> {
   return resizedImage.base64;
 }
 
-/** Returns the size to which a photo must be reduced, or null if it is small enough. */
+/** Returns the new size for a photo that is too large. Null if the photo is small enough. */
 export function aiImageSize(
   width: number,
   height: number,

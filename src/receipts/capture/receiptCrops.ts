@@ -50,7 +50,7 @@ export function receiptSummaryCrop(
   return { originX: 0, originY, width: Math.floor(width), height: cropBottom - originY };
 }
 
-/** Returns the area of each matching line of text, with a margin. */
+/** Returns the areas of all lines of text for which `isMatch` returns true. */
 export const getMatchingLineAreas = (
   lines: ReceiptOcrLine[],
   isMatch: (line: ReceiptOcrLine) => boolean,
@@ -103,7 +103,7 @@ export function receiptTableCrop(lines: ReceiptOcrLine[]): ReceiptCropRect | nul
 
   const originX = Math.max(0, Math.floor(Math.min(...tableLines.map(({ left }) => left)) - linePadding));
   const right = Math.ceil(Math.max(...tableLines.map((line) => line.right)) + linePadding);
-  // Rounded to 50 pixels, so that two slightly different readings return the same area.
+  // Rounds the position down to a multiple of 50 pixels.
   const originY = Math.max(0, Math.floor((nameCell.line.top - linePadding) / 50) * 50);
   const tableBottom = Math.max(...tableLines.map(({ bottom }) => bottom));
   const cropBottom = Math.min(maxTableBottom, Math.ceil((tableBottom + linePadding) / 50) * 50);
@@ -111,7 +111,7 @@ export function receiptTableCrop(lines: ReceiptOcrLine[]): ReceiptCropRect | nul
   return { originX, originY, width: right - originX, height: cropBottom - originY };
 }
 
-/** Returns the lines of text above and below the area. Lines without a position are left out. */
+/** Returns the lines of text above and below an area of the photo. */
 export function getLinesOutsideArea(
   lines: ReceiptOcrLine[],
   { originY, height }: ReceiptCropRect,

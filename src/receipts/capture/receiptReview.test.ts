@@ -101,7 +101,7 @@ const aiReply: AiReceiptResult = {
   unreadable: false,
 };
 
-test('adds missing values to the AI result', () => {
+test("adds values that the AI couldn't read", () => {
   const before = scan().review;
   expect(createReviewFromAi(before, aiReply, emptyReading, null)).toEqual({
     review: {
@@ -155,7 +155,7 @@ test.each([
   ['usd', 40],
   ['', 40],
   ['VND', 40.5],
-])('keeps the currency warning if the AI returns invalid values: %j, %d', (currency, total) => {
+])('keeps the currency warning if the AI returns an invalid amount: %j %d', (currency, total) => {
   const dollars = { ...scan().review, currencyWarning: 'Ngoại tệ.' };
   const { review } = createReviewFromAi(dollars, { ...aiReply, currency, total }, draft, null);
   expect(review).toMatchObject({ currencyWarning: 'Ngoại tệ.', needsReview: true });

@@ -21,7 +21,7 @@ export function prepareReceiptOcr(): void {
   });
 }
 
-/** Reads the receipt in a photo. While one photo is being read, other calls are rejected with "OCR_BUSY". */
+/** Reads the receipt in a photo. Only one photo can be read at a time. */
 export async function recognizeReceipt(imageUri: string, signal?: AbortSignal): Promise<ReceiptScanResult> {
   if (isReadingPhoto) throw new Error('OCR_BUSY');
   isReadingPhoto = true;
@@ -30,7 +30,7 @@ export async function recognizeReceipt(imageUri: string, signal?: AbortSignal): 
     const startMs = Date.now();
     const result = await scanReceiptSession(imageUri, engine, Date.now, signal);
     const totalMs = Date.now() - startMs;
-    // Logged later, so that the result appears on the screen without delay.
+    // Logs the duration later, so that the result appears on the screen without delay.
     setTimeout(() => logPerformance(result, totalMs), PERFORMANCE_LOG_DELAY_MS);
     return result;
   } catch (error) {
@@ -71,9 +71,7 @@ function logPerformance({ draft, durationMs, budgetExceeded, stats }: ReceiptSca
   });
 }
 
-/**
- * Reads and stores a photo at the same time, and returns the stored photo. If both fail, it throws the storage error.
- */
+/** Reads and stores a photo at the same time, and returns the stored photo. */
 export async function prepareCapture<StoredPhoto>(
   recognize: () => Promise<unknown>,
   persist: () => Promise<StoredPhoto>,

@@ -133,7 +133,7 @@ it.each([
         NHÀ THUỐC MINH AN
 Ngày: 12/05/2024
 Tổng cộng:                    186.000`);
-    // The total is only read again if the engine has `inspectWhole`.
+    // This text recognizer reads the total a second time.
     const { scan, calls } = createEngine({
       inspect: [paper],
       inspectWhole: [],
@@ -178,7 +178,7 @@ it.each([
   ['the second reading', `${oneRow}\nNước cam       1    40.000    40.000`, 2],
   ['the first reading', oneRow, 1],
 ])('reads a photo twice and keeps the result with more items: %s', async (_, rows, expected) => {
-  // The crop contains only the table, and its positions are relative to the top of the crop.
+  // The cropped photo shows only the table.
   const closer = itemTable(rows).slice(1, -1);
   const { scan, calls } = createEngine({ inspect: [itemTable(`${oneRow}\nNước cam`)], crop: [closer] });
   const { draft } = await scan();

@@ -42,11 +42,11 @@ export interface ReceiptOcrEngine {
   /** Rotates the original image clockwise. */
   select(id: string, rotation: Rotation): Promise<{ width: number; height: number }>;
   inspect(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
-  /** Finds the direction of the text. Only the angles of the returned lines are used. */
+  /** Finds the direction of the text. */
   direction(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
-  /** Reads the complete photo. Only needed if `inspect` reads a cropped photo. */
+  /** Reads the complete photo instead of a cropped photo. */
   inspectWhole?(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
-  /** Reads one area of the image. The positions of the returned lines are relative to that area. */
+  /** Reads one area of the image. */
   crop(id: string, area: ReceiptCropRect, budgetMs: number): Promise<ReceiptOcrReading>;
   close(id: string): Promise<unknown>;
 }
@@ -71,7 +71,7 @@ export interface ReceiptScanResult {
   stats: ReceiptScanStats;
 }
 
-/** Reads a receipt photo within a time limit, and marks the result if the user must check it. */
+/** Reads a receipt photo within a time limit. */
 export async function scanReceiptSession(
   imageUri: string,
   engine: ReceiptOcrEngine,
@@ -226,9 +226,7 @@ export async function scanReceiptSession(
       : firstReading;
   }
 
-  /**
-   * Reads the total and an uncertain date again, because a digit may be wrong. Returns false if the readings differ.
-   */
+  /** Reads the total and an uncertain date a second time. Returns false if the results differ. */
   async function areTotalAndDateConfirmed(
     draft: ReceiptDraft,
     photoLines: ReceiptOcrLine[],
@@ -245,7 +243,7 @@ export async function scanReceiptSession(
     return isConfirmedBySecondReading(photoLines, (line) => parseLabeledReceipt([line]).date === date);
   }
 
-  /** Reads the first matching line a second time. Returns true if the new text matches too. */
+  /** Reads a line of the receipt a second time. Returns true if it shows the same value again. */
   async function isConfirmedBySecondReading(
     photoLines: ReceiptOcrLine[],
     isMatch: (line: ReceiptOcrLine) => boolean,
@@ -259,7 +257,7 @@ export async function scanReceiptSession(
     return lines && offsetReceiptCropLines(lines, area.originX, area.originY);
   }
 
-  /** Returns null instead of throwing an error, because the caller can still use an earlier result. */
+  /** Returns null instead of throwing an error. */
   async function tryReading(
     counter: 'fullReads' | 'summaryReads' | 'cropReads',
     readLines: () => Promise<ReceiptOcrReading>,
@@ -281,7 +279,7 @@ const markForReview = (draft: ReceiptDraft, reviewReason: string): ReceiptDraft 
   reviewReason,
 });
 
-/** True if a complete invoice was read, which proves that the image is upright. */
+/** True if a complete invoice was read. This means that the image is upright. */
 function isReadableInvoice(draft: ReceiptDraft, lines: ReceiptOcrLine[]): boolean {
   return (
     canAttachParsedReceipt(draft) &&

@@ -27,7 +27,7 @@ it('sorts the text lines of a rotated photo from top to bottom', () => {
     { text: 'first', left: 50, top: 20, right: 70, bottom: 90 },
     { text: 'nowhere' },
   ];
-  // The photo is 100 pixels wide and 200 high, and its text runs upward. It is rotated clockwise.
+  // Rotates a photo of 100 × 200 pixels clockwise.
   expect(orientReceiptLines(lines, 100, 200, 90)).toEqual([
     { text: 'nowhere' },
     { text: 'last', left: 110, top: 10, right: 180, bottom: 30 },

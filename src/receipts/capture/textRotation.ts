@@ -26,10 +26,7 @@ export function inferReceiptRotation(lines: ReceiptOcrLine[]): Rotation | null {
   return lineCount >= 2 && weight >= 8 && weight >= 0.8 * totalWeight ? rotation : null;
 }
 
-/**
- * Converts the positions of the lines to the rotated image, and sorts the lines from top to bottom. `width` and
- * `height` are the size of the image before the rotation.
- */
+/** Converts the positions of the lines to the rotated image, and sorts the lines from top to bottom. */
 export function orientReceiptLines(
   lines: ReceiptOcrLine[],
   width: number,

@@ -22,7 +22,7 @@ import { createEmptyReview, getReviewError, type ReceiptReview, toCaptureDraft }
 import { prepareCapture } from './recognizeReceipt';
 
 interface CaptureState {
-  /** True while the camera is shown, even if a photo was already taken. */
+  /** True while the camera is shown. */
   isCameraOpen: boolean;
   photoUri: string | null;
   readingMode: 'on-device' | 'with-ai' | null;
@@ -31,7 +31,7 @@ interface CaptureState {
   review: ReceiptReview;
   message: string | null;
   isPhotoAttached: boolean;
-  /** The purchase day that the user chose. It is also used for the next photos. */
+  /** The purchase day that the user chose. */
   chosenDay: string | null;
 }
 
@@ -126,7 +126,7 @@ export function useReceiptCapture(date: string | undefined) {
         storedPhoto: await prepareCapture(readPhoto, () => storePhoto(uri, owner, signal)),
       });
     } catch (error) {
-      // The user can't continue without a stored photo, so this message replaces all others.
+      // True if the photo is too large to be stored.
       const isPhotoTooLarge = error instanceof Error && error.message === photoTooLargeMessage;
       const fallbackMessage = getSaveErrorMessage(error, 'Chưa lưu được ảnh. Hãy thử lại.');
       updateUnlessAborted({ message: isPhotoTooLarge ? photoTooLargeMessage : fallbackMessage });
@@ -146,7 +146,7 @@ export function useReceiptCapture(date: string | undefined) {
       void askUser({ title: 'Quét hóa đơn', message, answers: [{ id: 'ok', label: 'Đã hiểu' }] });
     };
     try {
-      // Opens the gallery without waiting for the database. Otherwise, a browser may block the gallery.
+      // Opens the gallery immediately, because a browser may block it after a delay.
       const [pickedPhoto] = await Promise.all([pickPhoto(), pickerRecovery.begin(owner, operationId)]);
       if (pickedPhoto?.width === 0) {
         showError('Không đọc được ảnh đã chọn.');
@@ -219,7 +219,7 @@ export function useReceiptCapture(date: string | undefined) {
     busy,
     isPickingPhoto,
     isReady: owner !== null,
-    /** False in device-only mode, where the photo is always saved. */
+    /** True if the user can save the transaction without the photo. */
     isPhotoOptional: !localMode,
     isReceipt: storedPhoto !== null && looksLikeReceipt,
     acceptPhoto,

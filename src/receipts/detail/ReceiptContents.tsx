@@ -19,7 +19,7 @@ const statusLabels: Partial<Record<string, string>> = {
   processing: 'Đang xử lý',
 };
 
-/** Returns for example "05/03/2024 · 12:00", or only the day if the time is unknown. Null if there is no valid date. */
+/** Returns the date and time of the purchase, for example "05/03/2024 · 12:00". */
 function formatPurchaseTime(purchasedAt: string | null): string | null {
   const day = purchaseDay(purchasedAt)?.split('-').reverse().join('/');
   if (!purchasedAt || !day) return null;

@@ -24,7 +24,7 @@ import type { ReceiptFormControls } from './useReceiptForm';
 interface ReceiptFormFieldsProps {
   form: ReceiptForm;
   formControls: ReceiptFormControls;
-  /** A message near the buttons, because the user may not see the top of a long form. */
+  /** A message that is shown near the buttons. */
   notice: ReactNode;
 }
 

@@ -20,7 +20,7 @@ interface ReceiptViewProps {
   isMenuOpen: boolean;
   onCloseMenu: () => void;
   onEdit: () => void;
-  /** Called with an error message, or with null to remove it. */
+  /** Called to show an error message. Null removes the message. */
   onMessage: (message: string | null) => void;
   /** A message that is shown above the buttons. */
   notice: ReactNode;
@@ -62,7 +62,7 @@ export function ReceiptView({
           <MenuRow
             icon="pencil-outline"
             title={t('Kiểm tra và chỉnh sửa')}
-            // Disabled until the items are loaded, because saving the form replaces all items.
+            // The receipt can only be edited after its items are loaded.
             disabled={!lineItems}
             onPress={closeMenuAndRun(onEdit)}
           />

@@ -11,7 +11,7 @@ import { figmaType } from '@/src/design/tokens';
 interface ReceiptHeadingProps {
   title: string;
   subtitle: string;
-  /** Shown below the subtitle, for example a status. */
+  /** The content below the subtitle, for example a status. */
   children?: ReactNode;
 }
 

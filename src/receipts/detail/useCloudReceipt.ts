@@ -4,7 +4,7 @@ import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
 import { recallReceipt, rememberReceipt } from '../library/receiptMemoryCache';
 
-/** Loads the latest version of a receipt from the server. While it is loading, the version in memory is returned. */
+/** Loads the latest version of a receipt from the server. */
 export function useCloudReceipt(
   { access_token: token, user: { id: owner } }: AuthSession,
   id: string,
@@ -17,7 +17,7 @@ export function useCloudReceipt(
 
   const updateReceipt = useCallback(
     (newReceipt: CloudReceipt) => {
-      // Ignores an old reply, because the user may have saved a newer version meanwhile.
+      // Ignores the reply if the user has already saved a newer version of the receipt.
       if (newReceipt.version < (recallReceipt(owner, newReceipt.id)?.version ?? 0)) return;
       rememberReceipt(owner, newReceipt);
       setReceipt(newReceipt);
@@ -25,7 +25,7 @@ export function useCloudReceipt(
     [owner],
   );
 
-  // Loads the receipt again if the token changes, because the server may have rejected the old token.
+  // Loads the receipt again when the user gets a new access token.
   useEffect(() => {
     if (isRedirecting || !tandryApi) return;
     const controller = new AbortController();

@@ -22,22 +22,22 @@ import {
 
 interface ReceiptFormOptions {
   session: AuthSession;
-  /** Called with the corrected receipt. */
+  /** Called with the corrected receipt after it was saved. */
   onSaved: (receipt: CloudReceipt) => void;
   /** True if the screen closes when the user saves or cancels. */
   goesBackWhenDone: boolean;
 }
 
-/** Manages the form for correcting a receipt, and saves the correction. */
+/** Manages the form in which the user corrects a receipt. */
 export function useReceiptForm({ session, onSaved, goesBackWhenDone }: ReceiptFormOptions) {
   const router = useRouter();
   const isMounted = useIsMounted();
   const { busy, run } = useSingleAction();
   const { update } = useTransactions();
   const [message, setMessage] = useState<string | null>(null);
-  /** The open form, and the receipt before the correction. Null while the form is closed. */
+  /** The values in the form, and the original receipt. Null while the form is closed. */
   const [edit, setEdit] = useState<{ form: ReceiptForm; originalReceipt: CloudReceipt } | null>(null);
-  /** The old total or date of the transaction if its correction failed. The next save tries the correction again. */
+  /** If the transaction couldn't be corrected, the next save tries it again. */
   const [lastAppliedValues, setLastAppliedValues] = useState<Partial<CloudReceipt>>({});
 
   const openForm = (originalReceipt: CloudReceipt) => {
@@ -94,12 +94,12 @@ export function useReceiptForm({ session, onSaved, goesBackWhenDone }: ReceiptFo
         );
         return;
       }
-      // The transaction is only corrected after the receipt is saved, because saving the receipt can fail.
+      // Corrects the transaction after the receipt is saved.
       const saveResults = await Promise.all(
         transactionCorrections.map((correction) => isSaved(update(transactionId!, correction))),
       );
       const rejectedCorrections = transactionCorrections.filter((_, index) => !saveResults[index]);
-      // The transaction keeps its old total if the correction failed or if the user removed the total.
+      // True if the transaction still has its old total.
       const isOldTotalKept = rejectedCorrections.some(({ amount }) => amount || !updateRequest.detectedTotal);
       setLastAppliedValues({
         ...(isOldTotalKept && { detectedTotal: lastAppliedReceipt.detectedTotal }),

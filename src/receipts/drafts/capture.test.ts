@@ -153,7 +153,7 @@ test('keeps receipt photos from an older app version', async () => {
 test('tries again until all unused photos are deleted', async () => {
   const { cleanupCaptureImages, files, persistCaptureImage, photo, getEncryptedPhotoFolder } =
     await freshStart();
-  // Two encrypted photos of this size are more than one round of the cleanup may delete.
+  // The photos are so large that the cleanup can't delete all of them at once.
   await files.writeBytes(photo, new Uint8Array(6_000_000));
   for (let count = 0; count < 3; count += 1) await persistCaptureImage(owner, photo);
   expect(await cleanupCaptureImages(owner, nextWeek())).toBe(3);

@@ -1,7 +1,7 @@
 import { openDatabase } from '@/src/platform/database';
 import { memoizeAsync } from '@/src/platform/memoizeAsync';
 
-/** Only older versions of the app added rows to capture_ocr_intents. The photos in these rows must not be deleted. */
+/** The table capture_ocr_intents lists photos from older versions of the app. */
 const createTablesSql = `
   CREATE TABLE IF NOT EXISTS capture_drafts (owner_id TEXT PRIMARY KEY NOT NULL, payload TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS capture_ocr_intents (

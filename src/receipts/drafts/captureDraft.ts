@@ -1,14 +1,11 @@
 import type { ReceiptLineItem } from '../parser/receiptTypes';
 
-/**
- * Where the values come from: the user ("manual"), a text recognizer or the AI ("gemini"). "pp-ocr" was only used by
- * older versions of the app.
- */
+/** The source of the values: the user ("manual"), a text recognizer or the AI ("gemini"). */
 export type ReadingProvider = 'manual' | 'ml-kit' | 'pp-ocr' | 'gemini';
 
 const readingProviders: unknown[] = ['manual', 'ml-kit', 'pp-ocr', 'gemini'] satisfies ReadingProvider[];
 
-/** A photographed receipt whose values the user is checking. Each owner has only one. */
+/** The photographed receipt that the user is checking. */
 export interface CaptureDraft {
   version: 1;
   /** The id of the encrypted photo. */
@@ -26,7 +23,7 @@ export interface CaptureDraft {
   needsFallback: boolean;
   lineItems: ReceiptLineItem[];
   rawText: string | null;
-  /** Always null. Older versions of the app stored the path of an uploaded photo here. */
+  /** Always null, because only older versions of the app used this field. */
   fallbackStoragePath: string | null;
 }
 

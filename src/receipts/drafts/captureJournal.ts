@@ -8,19 +8,16 @@ import { capturePhotoLeases, requireOwnPhotoId } from './capturePhotos';
 
 const getEncryptionContext = (owner: string) => `capture-draft:${owner}`;
 
-/** Runs the tasks of an owner one after another, so that an older save never overwrites a newer one. */
+/** Runs the tasks of each user one after another. */
 const withOwnerLock = createOwnerLock();
 
-/** Photographed receipts that were saved as transactions or discarded. They must not be stored again. */
+/** The receipts that the user has already saved or discarded. */
 const completedCaptures = new Set<string>();
 const getCaptureKey = (owner: string, id: string) => `${owner}/${id}`;
 
-/** Stores the photographed receipt that the user is checking. Each owner has only one. */
+/** Stores the photographed receipt that the user is checking. */
 export const captureJournal = {
-  /**
-   * Saves the draft. Returns false if the receipt was already saved as a transaction or discarded, because then the
-   * draft isn't needed.
-   */
+  /** Saves the draft. Returns false if the user has already saved or discarded the receipt. */
   save: (owner: string, draft: CaptureDraft): Promise<boolean> =>
     withOwnerLock(owner, async () => {
       if (completedCaptures.has(getCaptureKey(owner, draft.id))) return false;
@@ -40,10 +37,7 @@ export const captureJournal = {
       return true;
     }),
 
-  /**
-   * Deletes the draft after the receipt was saved as a transaction or discarded. Returns false if the draft isn't
-   * stored.
-   */
+  /** Deletes the draft after the user has saved or discarded the receipt. */
   complete: (owner: string, captureId: string): Promise<boolean> =>
     withOwnerLock(owner, () =>
       withStoredCapture(owner, async (storedDraft) => {
@@ -67,7 +61,7 @@ const withStoredCapture = <T>(owner: string, task: (storedDraft: object | null) 
     withLocalOwnerAccess(owner, async () => task(await readStoredCapture(owner))),
   );
 
-/** Returns the stored draft without validating it. Must be called within `withLocalOwnerAccess`. */
+/** Returns the stored draft without checking it. Only use it inside `withLocalOwnerAccess`. */
 export async function readStoredCapture(owner: string): Promise<object | null> {
   const database = await captureDatabase();
   const draftRow = await database.first<{ payload: string }>(

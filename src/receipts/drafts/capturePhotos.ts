@@ -21,10 +21,7 @@ import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import type { CaptureDraft } from './captureDraft';
 import { createSmallReceiptImage } from './receiptImage';
 
-/*
- * Prevents a cleanup from deleting photos that are in use. Never use it inside `withLocalOwnerAccess`, because that can
- * cause a deadlock.
- */
+/* Prevents a cleanup from deleting photos that are in use. Never use it inside `withLocalOwnerAccess`. */
 export const capturePhotoLeases = createPhotoLeaseGate();
 
 const photoVault = createPhotoVault('capture-photo', 'Ảnh bản nháp bị hỏng.');
@@ -73,7 +70,7 @@ async function encryptPhoto(owner: string, uri: string): Promise<CapturedPhoto> 
   const photoBase64 = await readBase64(uri);
   const id = randomUuid();
   const imageRef = `${getEncryptedPhotoFolder(owner)}${id}.enc`;
-  // Unknown image types are labeled as WebP. They are still displayed, because image decoders check the content.
+  // Treats images of an unknown type as WebP images.
   const photoType = detectPhotoType(fromBase64(photoBase64.slice(0, 16))) ?? 'image/webp';
   await photoVault.write(owner, imageRef, { mime: photoType, base64: photoBase64 });
   return { id, imageRef };

@@ -12,10 +12,7 @@ import {
   requireOwnPhotoId,
 } from './capturePhotos';
 
-/**
- * Deletes old photos that no draft uses. Returns the number of deleted photos, or null if other tasks are using the
- * photos.
- */
+/** Deletes old photos that no draft uses, and returns the number of deleted photos. */
 export async function cleanupCaptureImages(owner: string, now?: number): Promise<number | null> {
   const deletedCount = await cleanupPhotos({
     photoLeases: capturePhotoLeases,
@@ -40,7 +37,7 @@ const listPhotosInUse = (owner: string): Promise<string[]> =>
     });
   });
 
-/** Returns the photos that older versions of the app stored, but haven't read yet. */
+/** Returns the photos that older versions of the app have stored. */
 async function listUnreadPhotos(owner: string): Promise<string[]> {
   const database = await captureDatabase();
   const rows = await database.all<{ id: string; payload: string }>(

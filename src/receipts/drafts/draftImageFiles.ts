@@ -7,7 +7,7 @@ const temporaryNamePattern = new RegExp(`^(${uuidPattern})-${uuidPattern}\\.tmp$
 
 export const isDraftId = (id: string): boolean => new RegExp(`^${uuidPattern}$`, 'i').test(id);
 
-/** Returns the id of the receipt draft that a photo belongs to. Null if the file name has another format. */
+/** Returns the id of the receipt draft that a photo belongs to. */
 export const getDraftIdFromFileName = (name: string): string | null =>
   (imageNamePattern.exec(name) ?? temporaryNamePattern.exec(name))?.[1] ?? null;
 

@@ -3,7 +3,7 @@ import { captureJournal } from './captureJournal';
 import type { PhotographedReceipt } from './isSameReceipt';
 import { toStorableLineItems } from './storedLineItems';
 
-/** Returns a photographed receipt that the user saves without its photo. Null if the receipt is no longer stored. */
+/** Returns the values of a photographed receipt. Null if the receipt is no longer stored. */
 export async function getCapturedReceipt(
   owner: string,
   captureId: string,

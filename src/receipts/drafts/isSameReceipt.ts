@@ -9,20 +9,17 @@ export interface PhotographedReceipt
     PendingReceiptDraft,
     'id' | 'userId' | 'merchant' | 'amount' | 'purchasedAt' | 'rawText' | 'lineItems' | 'createdAt'
   > {
-  /** The amount and the date in the transaction form, where the user can correct them. */
+  /** The amount and the date that the user sees in the transaction form. */
   transactionRequest: Pick<TransactionCreateRequest, 'amount' | 'occurredAt'> | null;
 }
 
-/** True if both receipts have the same day and total. They can still be two different purchases. */
+/** True if both receipts have the same day and total. */
 export function mayBeSamePurchase(one: PhotographedReceipt, other: PhotographedReceipt): boolean {
   const otherPurchaseKeys = getPurchaseKeys(other);
   return getPurchaseKeys(one).some((key) => otherPurchaseKeys.includes(key));
 }
 
-/**
- * Returns the day and the total as one text, for example "2026-03-02 35000". If the user corrected them, the corrected
- * ones are returned too.
- */
+/** Returns the day and the total as one text, for example "2026-03-02 35000". */
 function getPurchaseKeys({ transactionRequest: editedRequest, ...read }: PhotographedReceipt): string[] {
   const readAndEditedValues = editedRequest
     ? [read, { ...read, amount: editedRequest.amount, purchasedAt: editedRequest.occurredAt }]
@@ -32,10 +29,7 @@ function getPurchaseKeys({ transactionRequest: editedRequest, ...read }: Photogr
 
 const maxRetakeDelayMs = 10 * 60_000;
 
-/**
- * True if both photos show the same receipt. The names and numbers must be equal, and the photos must be taken within
- * 10 minutes.
- */
+/** True if both photos show the same receipt. */
 export function isSameReceipt(one: PhotographedReceipt, other: PhotographedReceipt): boolean {
   const text = getComparableText(one);
   return (
@@ -46,10 +40,7 @@ export function isSameReceipt(one: PhotographedReceipt, other: PhotographedRecei
   );
 }
 
-/**
- * Returns the names of the shop and the items, and all numbers. Other words are left out, because they are often
- * misread.
- */
+/** Returns the names and numbers on the receipt, because other words are often misread. */
 function getComparableText({ merchant, rawText, lineItems }: PhotographedReceipt): string | null {
   const numbersInText = rawText?.match(/\d+/g);
   if (!numbersInText) return null;

@@ -2,13 +2,13 @@ import { guestOwnerId } from '@/src/ledger/guestFinance';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import type { StoredReceiptLineItem } from '../parser/receiptTypes';
 
-/** A photographed receipt that isn't completely saved yet, with the progress of the save. */
+/** A photographed receipt that isn't completely saved yet. */
 export interface PendingReceiptDraft {
   id: string;
   userId: string;
   imageUri: string;
   merchant: string;
-  /** The total, in dong. */
+  /** The total, in Vietnamese dong. */
   amount: number;
   purchasedAt: string | null;
   /** How reliable the values are, from 0 to 1. Null if the user has typed them. */
@@ -26,14 +26,11 @@ export interface PendingReceiptDraft {
   transactionRequest: Required<TransactionCreateRequest> | null;
   /** True if the user has tried to save the form. */
   isSaveStarted: boolean;
-  /** Identifies an attempt to create the transaction. After a failed attempt, the next one gets a new id. */
+  /** Each attempt to create the transaction has its own id. */
   transactionAttemptId: string;
 }
 
-/**
- * Returns the transaction request if it may already have been sent, and otherwise null. Such a request must not be
- * changed.
- */
+/** Returns the transaction request if the app may have sent it already. Null if the app hasn't sent it. */
 export const getSentRequest = ({
   userId,
   storagePath,

@@ -38,7 +38,7 @@ const columnsAddedLater = {
   save_begun: 'INTEGER',
 };
 
-/** Opens the database of the receipt drafts. The same file also contains the queue of pending changes. */
+/** Opens the database of the receipt drafts. */
 export const pendingDraftDatabase = memoizeAsync(async () => {
   const database = await openDatabase('tandry-sync.db');
   await database.execute(createTableSql);
@@ -67,9 +67,7 @@ interface PendingDraftRow {
   transaction_id: string | null;
   transaction_request_payload: string | null;
   transaction_attempt_id: string | null;
-  /**
-   * 1 after the user has tried to save the form, and otherwise 0. Older versions of the app stored null, which means 1.
-   */
+  /** 1 or null if the user has tried to save the form, and 0 if not. */
   save_begun: number | null;
   created_at: string;
 }

@@ -56,7 +56,7 @@ test('keeps a receipt draft after a crash', async () => {
     check: async (app, { isFinished }) => {
       const found = await app.getPendingReceiptDraft(id, owner);
       if (isFinished) expect([found, await app.photosOf(owner)]).toEqual([null, []]);
-      // Only the last step deletes the photo before the draft, and then the transaction already exists.
+      // The draft must keep its photo until the transaction exists.
       if (found && !found.transactionId) expect(await app.photosOf(owner)).toEqual([found.imageUri]);
       if (found?.transactionId || found?.storagePath) expect(found.transactionRequest).toMatchObject(request);
 
@@ -178,7 +178,7 @@ test("doesn't delete the receipt drafts of other users", async () => {
   const other = id.replace('0b', '1c');
   await save(owner, id);
   const otherOwnersDraft = await save('minh', other);
-  // Older versions stored the photos of all owners here.
+  // Older versions of the app stored all photos in this folder.
   const shared = `${app.files.documentsFolder}receipt-drafts/`;
   for (const name of [`${id}.jpg`, `${id}-${other}.tmp`, `${other}.png`, 'note.txt']) {
     await app.files.writeBytes(shared + name, new Uint8Array(1));

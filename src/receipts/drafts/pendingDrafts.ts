@@ -12,10 +12,7 @@ import { getRequestEncryptionContext, pendingDraftDatabase, readDraft } from './
 import { createSmallReceiptImage } from './receiptImage';
 import { parseReceiptRequest } from './receiptRequest';
 
-/*
- * A receipt draft is kept until the receipt is completely saved. Each step of the save is stored, so that the save can
- * continue after a crash.
- */
+/* A receipt draft is kept until the receipt is completely saved. */
 
 export type NewReceiptDraft = Omit<
   PendingReceiptDraft,
@@ -25,10 +22,7 @@ export type NewReceiptDraft = Omit<
 const withDraftDatabase = <T>(owner: string, task: (database: Database) => Promise<T>): Promise<T> =>
   withLocalOwnerAccess(owner, async () => task(await pendingDraftDatabase()));
 
-/**
- * Stores the values and the photo of a receipt. If the user has already edited the draft in the transaction form, it
- * isn't overwritten.
- */
+/** Stores the values and the photo of a receipt. */
 export async function savePendingReceiptDraft(draft: NewReceiptDraft): Promise<PendingReceiptDraft> {
   const { id = randomUuid(), userId } = draft;
   if (!isDraftId(id)) throw new Error('Invalid pending receipt identity');
@@ -52,7 +46,7 @@ export async function savePendingReceiptDraft(draft: NewReceiptDraft): Promise<P
       if (!savedDraft) throw new Error('Pending receipt was not persisted');
       return savedDraft;
     } catch (error) {
-      // Deletes the copy of the photo. Without a saved draft, nothing would delete the copy later.
+      // Deletes the copied photo if the draft couldn't be saved.
       if (!existingImageUri && !(await readDraft(database, id, userId))) await deleteFile(imageUri);
       throw error;
     }
@@ -117,13 +111,11 @@ async function writeDraft(
 export const getPendingReceiptDraft = (id: string, owner: string): Promise<PendingReceiptDraft | null> =>
   withDraftDatabase(owner, (database) => readDraft(database, id, owner));
 
-/** Returns the newest receipt that isn't completely saved. Its transaction may already exist. */
+/** Returns the newest receipt that isn't completely saved. */
 export const getNewestUnsavedDraft = async (owner: string): Promise<PendingReceiptDraft | null> =>
   (await listOtherPendingDrafts('', owner)).at(-1) ?? null;
 
-/**
- * Returns all drafts of the owner except the one with this id, oldest first. Drafts that can't be read are left out.
- */
+/** Returns all drafts of the owner except the draft with this id. */
 export const listOtherPendingDrafts = (id: string, owner: string): Promise<PendingReceiptDraft[]> =>
   withDraftDatabase(owner, async (database) => {
     const rows = await database.all<{ id: string }>(
@@ -134,7 +126,7 @@ export const listOtherPendingDrafts = (id: string, owner: string): Promise<Pendi
     return drafts.filter((draft) => draft !== null);
   });
 
-/** Counts the receipts that the user has tried to save, but that aren't completely saved yet. */
+/** Counts the receipts that the user has tried to save, but that aren't completely saved. */
 export const countStartedSaves = (owner: string): Promise<number> =>
   withDraftDatabase(owner, async (database) => {
     const startedSaves = await database.all(
@@ -149,7 +141,7 @@ export const countStartedSaves = (owner: string): Promise<number> =>
 export const saveReceiptRequest = (draft: PendingReceiptDraft, request: TransactionCreateRequest) =>
   writeRequest(draft, request, false);
 
-/** Stores a transaction request before it is sent. An earlier request that may have been sent is never replaced. */
+/** Stores a transaction request before it is sent. */
 export const pinPendingReceiptRequest = (draft: PendingReceiptDraft, request: TransactionCreateRequest) =>
   writeRequest(draft, request, true);
 
@@ -168,7 +160,7 @@ async function writeRequest(
 
     const transactionRequest = parseReceiptRequest(request);
     const isSaveStarted = startsSave || storedDraft.isSaveStarted;
-    // Removes an old storage path, because it would mean that this request was already sent.
+    // Removes the path of the uploaded photo from the draft.
     await database.run(
       `UPDATE pending_receipt_drafts SET storage_path = NULL, transaction_request_payload = ?, save_begun = ?
        WHERE id = ? AND user_id = ?`,
@@ -183,10 +175,7 @@ async function writeRequest(
   });
 }
 
-/**
- * Lets the user edit a request that was already sent. Only call this if the request failed and can't create a
- * transaction anymore.
- */
+/** Lets the user edit a transaction request that has failed. */
 export const resetPendingReceiptAttempt = (draft: PendingReceiptDraft): Promise<PendingReceiptDraft> =>
   withDraftDatabase(draft.userId, async (database) => {
     const { id, userId, transactionId, transactionAttemptId } = draft;
@@ -203,7 +192,7 @@ export const resetPendingReceiptAttempt = (draft: PendingReceiptDraft): Promise<
     return draftAfterReset;
   });
 
-/** Stores the path of the uploaded photo and the id of the transaction. Missing values are taken from `draft`. */
+/** Stores the path of the uploaded photo and the id of the transaction. */
 export const updatePendingReceiptProgress = (
   draft: PendingReceiptDraft,
   progress: Partial<Pick<PendingReceiptDraft, 'storagePath' | 'transactionId'>>,
@@ -218,9 +207,7 @@ export const updatePendingReceiptProgress = (
     return { ...draft, storagePath, transactionId };
   });
 
-/**
- * Deletes a draft and its photo. If the photo can't be deleted, the draft is kept, so that both can be deleted later.
- */
+/** Deletes a draft and its photo. If the photo can't be deleted, the draft is kept. */
 export const removePendingReceiptDraft = ({ id, userId }: PendingReceiptDraft): Promise<void> =>
   withDraftDatabase(userId, async (database) => {
     const imageRow = await database.first<{ image: string }>(

@@ -2,10 +2,7 @@ import type { Database } from '@/src/platform/database';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { captureDatabase } from './captureDatabase';
 
-/**
- * Stores that the photo picker is open. If this is still stored at the next start, the app was closed while the picker
- * was open.
- */
+/** Remembers whether the photo picker was open when the app was closed. */
 export const pickerRecovery = {
   begin: (owner: string, operationId: string): Promise<void> =>
     withPickerDatabase([owner, operationId], async (database) => {

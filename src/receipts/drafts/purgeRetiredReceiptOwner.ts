@@ -4,10 +4,7 @@ import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
 import { getDraftIdFromFileName } from './draftImageFiles';
 import { pendingDraftDatabase } from './pendingDraftRows';
 
-/**
- * Deletes all receipt drafts and photos of an owner whose local data is being erased. Call `retireOfflineCacheOwner`
- * first.
- */
+/** Deletes all receipt drafts and photos of an owner. Call `retireOfflineCacheOwner` before this function. */
 export async function purgeRetiredReceiptOwner(owner: string): Promise<void> {
   const receiptFolder = getOwnerFolder(documentsFolder, 'receipt', owner);
   if (!(await isOfflineCacheOwnerRetired(owner))) {

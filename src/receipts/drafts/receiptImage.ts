@@ -3,7 +3,7 @@ import { editImage, getImageSize, type ImageSize } from '@/src/platform/images';
 export const RECEIPT_IMAGE_MAX_SIDE = 1600;
 export const RECEIPT_IMAGE_QUALITY = 0.7;
 
-/** Returns the size to which a photo is reduced, or null if it is small enough. */
+/** Returns the new size for a photo that is too large. Null if the photo is small enough. */
 export function receiptTargetSize(
   width: number,
   height: number,

@@ -13,7 +13,7 @@ export function receiptRequestTextError(title: string, note: string): string | n
   return null;
 }
 
-/** Validates a transaction request that is stored with a receipt draft. Throws if it is invalid. */
+/** Checks a transaction request that is stored with a receipt draft. Throws an error if it is invalid. */
 export function parseReceiptRequest(value: unknown): Required<TransactionCreateRequest> {
   const request = (Array.isArray(value) ? {} : (value ?? {})) as {
     [Field in keyof TransactionCreateRequest]?: unknown;

@@ -3,7 +3,7 @@ import type { StoredReceiptLineItem } from '../parser/receiptTypes';
 const maxLineItems = 100;
 const maxItemNameLength = 200;
 
-/** Parses stored items. Invalid items are left out. If there are more than 100 items, it returns none. */
+/** Parses stored items, and ignores invalid items. */
 export function parseLineItems(json: string): StoredReceiptLineItem[] {
   let items: unknown;
   try {
@@ -42,7 +42,7 @@ const isWholeAmount = (value: unknown): value is number =>
 export function toStorableLineItems(items: StoredReceiptLineItem[]): StoredReceiptLineItem[] {
   return items.slice(0, maxLineItems).map(({ name, unitPrice, total, ...item }) => ({
     ...item,
-    // If an emoji was cut in half at the end, the remaining half is removed.
+    // Removes half an emoji at the end of a shortened name.
     name: name.slice(0, maxItemNameLength).replace(/[\uD800-\uDBFF]$/, ''),
     total: Math.round(total),
     ...(isWholeAmount(unitPrice) && { unitPrice }),

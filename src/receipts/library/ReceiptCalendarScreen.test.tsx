@@ -63,7 +63,7 @@ test.each([
   ['2025-13', 'Tháng 6 năm 2025'],
   [['2024-02', '2024-03'], 'Tháng 6 năm 2025'],
   [undefined, 'Tháng 6 năm 2025'],
-])('opens the calendar for the month %j and shows "%s"', async (month, name) => {
+])('opens the calendar for the month %j', async (month, name) => {
   jest.useFakeTimers({ now: new Date('2025-05-31T18:00:00.000Z'), doNotFake: ['setImmediate', 'nextTick'] });
   await open(month);
   screen.getByText(name);

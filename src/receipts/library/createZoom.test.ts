@@ -4,7 +4,7 @@ import { createZoom } from './createZoom';
 const finger = (pageX: number, pageY = 0) => ({ pageX, pageY });
 const still = { x: 0, y: 0 };
 
-/** Simulates gestures. `getPosition` returns the scale and the offset after all animations have finished. */
+/** Simulates gestures on a photo. */
 function createTestZoom() {
   let time = 1000;
   const { gestureHandlers, scale, offset, reset } = createZoom(() => time);
@@ -38,7 +38,7 @@ function createTestZoom() {
 
 beforeAll(() => {
   jest.useFakeTimers();
-  // Node has no native driver for animations.
+  // The tests can only run the animations of the web version.
   jest.replaceProperty(Platform, 'OS', 'web');
 });
 afterAll(() => jest.useRealTimers());

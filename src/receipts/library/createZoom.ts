@@ -3,7 +3,7 @@ import { Animated, PanResponder, Platform } from 'react-native';
 const maxScale = 4;
 const doubleTapScale = 2.5;
 const maxDoubleTapMs = 280;
-/** If the photo is enlarged less than this after a gesture, it returns to its original size and position. */
+/** If the zoom is smaller than this, the photo returns to its original size. */
 const snapBackScale = 1.02;
 
 export const clampScale = (scale: number): number => Math.max(1, Math.min(maxScale, scale));
@@ -39,7 +39,7 @@ export function createZoom(now = Date.now) {
     ]).start();
   };
 
-  /** Called while the user touches the photo. `moved` is the distance since the start of the gesture. */
+  /** These functions are called while the user touches the photo. */
   const gestureHandlers = {
     start(fingers: readonly Finger[]) {
       pinchStart = { scale, distance: getFingerDistance(fingers) };

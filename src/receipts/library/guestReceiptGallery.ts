@@ -10,14 +10,14 @@ import { createReceiptThumbnail } from './receiptThumbnail';
 /** Loads the receipts of a month in device-only mode. Calls `onUpdate` whenever the list changes. */
 export async function loadGuestReceiptGallery(
   month: string,
-  /** The time of each transaction, by transaction id. Receipts without a transaction in this map are left out. */
+  /** Maps the id of each transaction to its time. */
   transactionTimes: ReadonlyMap<string, string>,
   signal: AbortSignal,
   onUpdate: (rows: ReceiptGalleryRow[]) => void,
 ): Promise<void> {
   const storedPreviews = [...(await listGuestReceiptPreviews())].filter(([id]) => transactionTimes.has(id));
 
-  /** If there is no preview yet, the receipt is shown on the day of its transaction. */
+  /** Creates the entry of a receipt in the calendar. */
   const createGalleryRow = (
     id: string,
     preview: GuestReceiptPreview | null = null,
@@ -27,7 +27,7 @@ export async function loadGuestReceiptGallery(
     const { merchant, thumbnailUri } = preview ?? {};
     return { id, day, title: merchant || 'Hóa đơn', path: null, transactionId: id, thumbnailUri };
   };
-  // The rows are cached, because finding the day of a receipt in the local time zone is slow.
+  // Keeps the rows in memory, because creating them is slow.
   const rows = new Map(storedPreviews.map(([id, preview]) => [id, createGalleryRow(id, preview)]));
   const notifyListener = () => {
     if (!signal.aborted) onUpdate([...rows.values()].filter((row) => row !== null));

@@ -25,7 +25,7 @@ async function freshStart() {
   return { ...(await start()), database: await openDatabase('tandry-guest-receipts.db') };
 }
 
-test('leaves no half-saved receipt after a crash', async () => {
+test('saves a receipt completely or not at all', async () => {
   const states = [
     '',
     'pho: Phở Thìn',

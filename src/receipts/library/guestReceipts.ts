@@ -12,7 +12,7 @@ export interface GuestReceipt {
   imageBase64: string;
   contentType: PhotoType;
   merchant: string;
-  /** The total, in dong. */
+  /** The total, in Vietnamese dong. */
   amount: number;
   purchasedAt: string;
   rawText: string | null;
@@ -22,7 +22,7 @@ export interface GuestReceipt {
 const photoTypes: unknown[] = ['image/jpeg', 'image/png', 'image/webp'] satisfies PhotoType[];
 const maxPhotoBase64Length = 14_000_000;
 
-/** Returns the receipt unchanged, or throws if it is invalid. */
+/** Checks a receipt, and throws an error if it is invalid. */
 export function makeGuestReceipt(receipt: GuestReceipt): GuestReceipt {
   const { transactionId, amount, contentType, imageBase64, lineItems } = receipt;
   const isValidReceipt =
@@ -72,7 +72,7 @@ const getReceiptEncryptionContext = (transactionId: string) => `${guestOwnerId}:
 const decryptReceipt = async ({ id, payload }: EncryptedReceipt): Promise<GuestReceipt> =>
   makeGuestReceipt((await decryptLocalPayload(payload, getReceiptEncryptionContext(id))) as GuestReceipt);
 
-/** Saves the receipt of a transaction, and replaces an earlier one. */
+/** Saves the receipt of a transaction. It replaces an earlier receipt of the same transaction. */
 export async function saveGuestReceipt(receipt: GuestReceipt): Promise<void> {
   const { transactionId: id } = makeGuestReceipt(receipt);
   const payload = await encryptLocalPayload(receipt, getReceiptEncryptionContext(id));
@@ -98,7 +98,7 @@ export async function getGuestReceipt(transactionId: string): Promise<GuestRecei
   return encryptedReceipt && decryptReceipt(encryptedReceipt);
 }
 
-/** Returns the ids of all transactions with a receipt. Some of these transactions may have been deleted. */
+/** Returns the ids of all transactions with a receipt, including deleted transactions. */
 export async function listGuestReceiptIds(): Promise<string[]> {
   const database = await receiptDatabase();
   const rows = await database.all<{ id: string }>(
@@ -116,7 +116,7 @@ export async function deleteGuestReceipt(transactionId: string): Promise<void> {
   ]);
 }
 
-/** The values that a list of receipts shows. They are stored separately, because decrypting the photos is slow. */
+/** The values that are shown in a list of receipts. */
 export interface GuestReceiptPreview extends Pick<GuestReceipt, 'merchant' | 'purchasedAt'> {
   /** Undefined if no thumbnail could be created. */
   thumbnailUri?: string;
@@ -125,7 +125,7 @@ export interface GuestReceiptPreview extends Pick<GuestReceipt, 'merchant' | 'pu
 const getPreviewEncryptionContext = (transactionId: string) =>
   `${guestOwnerId}:receipt-preview:${transactionId}`;
 
-/** Returns the preview of each receipt, by transaction id. Null means that there is no preview yet. */
+/** Returns the preview of each receipt. Null if a receipt has no preview yet. */
 export async function listGuestReceiptPreviews(): Promise<Map<string, GuestReceiptPreview | null>> {
   const database = await receiptDatabase();
   const rows = await database.all<{ id: string; preview: string | null }>(
@@ -141,7 +141,7 @@ export async function listGuestReceiptPreviews(): Promise<Map<string, GuestRecei
   return new Map(await Promise.all(previews));
 }
 
-/** Creates and stores the preview of a receipt. If the receipt has changed meanwhile, the preview isn't stored. */
+/** Creates and stores the preview of a receipt. */
 export async function createGuestReceiptPreview(
   transactionId: string,
   createThumbnail: (photoUri: string) => Promise<string>,

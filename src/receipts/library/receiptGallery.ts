@@ -38,12 +38,12 @@ const legacyPhotosCacheKey = 'receipt-images';
 /** The maximum length of all stored thumbnails together, in characters. */
 const maxTotalThumbnailLength = 2_097_152;
 
-/** Loads all receipts of an account, and the photos and thumbnails of one month. Calls `onUpdate` after each change. */
+/** Loads all receipts of an account, and the photos of one month. */
 export async function loadCloudReceiptGallery(
   owner: string,
   accessToken: string,
   month: string,
-  /** The time of each transaction, by its id. Used if a receipt has no purchase date. */
+  /** Maps the id of each transaction to its time. */
   transactionTimes: ReadonlyMap<string, string>,
   signal: AbortSignal,
   onUpdate?: (gallery: ReceiptGalleryResult) => void,
@@ -112,7 +112,7 @@ async function fetchReceiptRows(
   });
 }
 
-/** Returns a function that finds a photo on the device. It is used if the server can't be reached. */
+/** Returns a function that finds a photo on the device. */
 function createPhotoFinder(owner: string) {
   let legacyPhotos: Promise<Map<string, string>> | null = null;
   return async (path: string): Promise<string | null> => {
@@ -129,14 +129,14 @@ const readCachedList = (owner: string, cacheKey: string): Promise<unknown[]> =>
     () => [],
   );
 
-/** Returns a map from paths to photos. If several photos have the same path, the most recently used one is returned. */
+/** Returns a map from paths to photos. */
 export function indexReceiptImagePaths(images: unknown[]): Map<string, string> {
   const photoEntries = images as { path: string; dataUri: string; usedAt: number }[];
   const sortedByUse = [...photoEntries].sort((one, other) => one.usedAt - other.usedAt);
   return new Map(sortedByUse.map(({ path, dataUri }) => [path, dataUri]));
 }
 
-/** Replaces the thumbnails of the rows with the stored thumbnails. Invalid ones are left out. */
+/** Adds the stored thumbnails to the receipts. */
 export function hydrateReceiptPreviews(
   rows: ReceiptGalleryRow[],
   thumbnails: unknown[],

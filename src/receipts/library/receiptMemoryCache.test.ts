@@ -4,7 +4,7 @@ import { recallReceipt, recallTransactionReceipt, rememberReceipt } from './rece
 const receipt = (id: string, fields: Partial<CloudReceipt> = {}) =>
   ({ id, version: 1, ...fields }) as CloudReceipt;
 
-test('keeps the items of a receipt that is reloaded without items', () => {
+test("doesn't lose the items of a receipt", () => {
   const whole = receipt('r', { lineItems: [] });
   rememberReceipt('lan', whole);
   rememberReceipt('lan', receipt('r', { transactionId: 'lunch' }));

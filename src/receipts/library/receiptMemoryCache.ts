@@ -1,9 +1,6 @@
 import type { CloudReceipt } from '@/src/session/apiReplies';
 
-/*
- * Keeps the receipts that were loaded since the app started, so that screens can show them immediately. The receipts
- * must not be modified, because several screens share them.
- */
+/* Keeps loaded receipts in memory, so that screens can show them immediately. Never modify these receipts. */
 
 const maxCachedReceipts = 200;
 const cachedReceipts = new Map<string, CloudReceipt>();
@@ -14,7 +11,7 @@ const getCacheKey = (owner: string, id: string) => `${owner}:${id}`;
 export function rememberReceipt(owner: string, receipt: CloudReceipt): void {
   const cacheKey = getCacheKey(owner, receipt.id);
   const cachedReceipt = cachedReceipts.get(cacheKey);
-  // A receipt from a list has no items, so it must not replace a complete receipt of the same version.
+  // True if the cached receipt has items, but the new copy of this receipt has no items.
   const isCachedReceiptMoreComplete =
     cachedReceipt?.lineItems && !receipt.lineItems && cachedReceipt.version === receipt.version;
   if (!isCachedReceiptMoreComplete) cachedReceipts.set(cacheKey, receipt);

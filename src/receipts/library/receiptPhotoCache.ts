@@ -3,10 +3,7 @@ import { supabase } from '@/src/session/supabase';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { createReceiptPhotoLoader } from './receiptPhotoLoader';
 
-/*
- * Stores unencrypted copies of receipt photos from the server. Each change uses `withLocalOwnerAccess`, so that no
- * photo is added after the owner's data was erased.
- */
+/* Stores copies of receipt photos from the server on the device. */
 
 /** Returns the file where the copy of a photo is stored. Null if the path can't be used as a file name. */
 export function receiptPhotoFile(path: string): string | null {
@@ -23,7 +20,7 @@ const createTempPath = (file: string) =>
 const moveIntoCache = (owner: string, tempFile: string, file: string) =>
   withLocalOwnerAccess(owner, () => moveFile(tempFile, file));
 
-/** The whole app must use this function. Otherwise, a photo could be downloaded twice at the same time. */
+/** The whole app uses this function, so that no photo is downloaded twice at the same time. */
 export const { load: loadCloudReceiptImage } = createReceiptPhotoLoader({
   photoFile: receiptPhotoFile,
   fileExists: async (file) => ((await getFileInfo(file))?.size ?? 0) > 0,
@@ -39,10 +36,7 @@ export const { load: loadCloudReceiptImage } = createReceiptPhotoLoader({
   tempPath: createTempPath,
 });
 
-/**
- * Adds the photo of a newly saved receipt to the cache, so that it doesn't have to be downloaded. Returns null if that
- * fails.
- */
+/** Adds the photo of a new receipt to the cache, so that it doesn't have to be downloaded. */
 export async function seedReceiptPhotoCache(
   owner: string,
   path: string,

@@ -80,7 +80,7 @@ test('stops a download when nobody needs the photo anymore', async () => {
   await waitUntil(() => files.size === 0);
 });
 
-test('cancels the old download of a photo when a new one starts', async () => {
+test('stops the old download of a photo when a new download starts', async () => {
   const { load, device, calls } = createTestLoader();
   let arrive = () => {};
   device.download = () => new Promise((resolve) => (arrive = resolve));

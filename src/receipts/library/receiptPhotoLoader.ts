@@ -1,12 +1,12 @@
 import { raceWithTimeoutAndAbort } from '@/src/platform/timeLimit';
 
 export const RECEIPT_SIGNED_URL_SECONDS = 1800;
-/** How long a link to a photo is reused. It expires five minutes later, so that a running download can finish. */
+/** How long the app uses the same link to a photo, in milliseconds. */
 export const RECEIPT_SIGNED_URL_REUSE_MS = 1_500_000;
 export const RECEIPT_SIGNED_URL_TIMEOUT_MS = 10_000;
 export const RECEIPT_DOWNLOAD_TIMEOUT_MS = 20_000;
 
-/** The functions that the loader needs. `path` is a photo on the server, and `file` is its copy on the device. */
+/** The functions that the photo loader needs. */
 export interface ReceiptPhotoLoaderDeps {
   /** Returns the file for the local copy, or null if the photo can't be stored on the device. */
   photoFile(path: string): string | null;
@@ -23,10 +23,7 @@ export interface ReceiptPhotoLoaderDeps {
 }
 
 export interface ReceiptPhotoLoader {
-  /**
-   * Returns the photo as a file on the device. If the download fails, returns a link to the photo, or null.
-   * `forceRefresh` downloads the photo again.
-   */
+  /** Returns the photo as a file on the device. If the download fails, it returns a link or null. */
   load(
     owner: string,
     path: string,
@@ -35,7 +32,7 @@ export interface ReceiptPhotoLoader {
   ): Promise<string | null>;
 }
 
-/** A download that several callers share. It is only aborted if all of them have canceled it. */
+/** A download that several screens share. It is stopped when no screen needs it anymore. */
 interface SharedDownload {
   controller: AbortController;
   waiters: number;

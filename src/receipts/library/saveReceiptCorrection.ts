@@ -1,7 +1,7 @@
 import type { TandryApiClient } from '@/src/session/apiClient';
 import type { CloudReceipt, CloudReceiptLineItem } from '@/src/session/apiReplies';
 
-/** A corrected receipt. The server rejects it if the receipt has changed since `expectedVersion`. */
+/** A request that saves a corrected receipt. */
 export interface ReceiptUpdateRequest
   extends Pick<CloudReceipt, 'merchant' | 'detectedTotal' | 'purchasedAt'> {
   expectedVersion: number;
@@ -9,7 +9,7 @@ export interface ReceiptUpdateRequest
   lineItems: (Omit<CloudReceiptLineItem, 'id' | 'confidence'> & { confidence: null })[];
 }
 
-/** Saves a corrected receipt. If only the reply of the server is lost, the correction still counts as saved. */
+/** Saves a corrected receipt on the server. */
 export async function saveReceiptCorrection(
   api: TandryApiClient,
   token: string,

@@ -18,7 +18,7 @@ export async function shareableReceiptUri(uri: string, name: string): Promise<st
   return file;
 }
 
-/** Opens the share dialog of the system with a receipt photo. */
+/** Opens the share dialog of the device with a receipt photo. */
 export async function shareReceiptPhoto(uri: string, title: string, dialogTitle: string): Promise<void> {
   const file = await shareableReceiptUri(uri, `tandry-${title}`);
   if (!(await canShare())) throw new Error('Sharing unavailable');

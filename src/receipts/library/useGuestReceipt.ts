@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { type GuestReceipt, getGuestReceipt, getGuestReceiptPhotoUri } from './guestReceipts';
 
-/** Loads the receipt of a transaction in device-only mode. If the id is null, nothing is loaded. */
+/** Loads the receipt of a transaction in device-only mode. */
 export function useGuestReceipt(transactionId: string | null) {
   const [result, setResult] = useState<{ id: string; receipt: GuestReceipt | null; failed: boolean } | null>(
     null,

@@ -12,7 +12,7 @@ test.each([
     undefined,
     ['Tổng phí dịch vụ', 'Tổng tiền', 'Thanh toán', 'Mũ bảo hiểm', 'Cốc thủy tinh', 'Tiền nhân công'],
   ],
-])('recognizes the type of an amount by its label: %s, %j', (kind, labels) => {
+])('recognizes the type of an amount by its label: %s', (kind, labels) => {
   expect(labels.filter((label) => getAmountKindOfLine(label)?.name !== kind)).toEqual([]);
 });
 

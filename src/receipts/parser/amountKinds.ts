@@ -19,9 +19,9 @@ export interface AmountKind {
 }
 
 interface AmountKindPatterns extends AmountKind {
-  /** Patterns for the first words of a label. No item name starts with these words. */
+  /** Patterns for the first words of a label. */
   labelStarts: string[];
-  /** Patterns for words anywhere in a label. An item name can contain them too, as in "Mũ bảo hiểm" (helmet). */
+  /** Patterns for words anywhere in a label. */
   labelWords?: string[];
 }
 
@@ -188,10 +188,7 @@ const amountKinds: AmountKindPatterns[] = [
 
 /** Matches words that can precede a label, such as "tổng" (total) in "tổng chiết khấu" (total discount). */
 const optionalLabelPrefix = '^(?:(?:tong(?! phi)|cong|so|tien|da|duoc|khach) )*';
-/**
- * Matches remarks such as "sau thuế" (after tax). They are removed from a label, so that a total doesn't count as a
- * tax.
- */
+/** Matches remarks such as "sau thuế" (after tax) in the label of a total. */
 const remarkOnTotal =
   /\b(?:sau|truoc|chua)\b.*|^(?:tong|thanh tien|thanh toan|total)\b.*\b(?:gom|co|incl\w*)\b.*/;
 
@@ -201,7 +198,7 @@ const labelStartPatterns = amountKinds.map((kind) => ({
   kind,
   pattern: createLabelStartPattern(kind.labelStarts),
 }));
-/** Combines all patterns into one, so that a line without a known label needs only one test. */
+/** Combines all patterns into one, because testing a single pattern is faster. */
 const anyLabelStartPattern = createLabelStartPattern(amountKinds.flatMap(({ labelStarts }) => labelStarts));
 const createLabelWordPattern = (words: string[]) => new RegExp(`\\b(?:${words.join('|')})\\b`);
 const labelWordPatterns = amountKinds.flatMap((kind) =>
@@ -209,7 +206,7 @@ const labelWordPatterns = amountKinds.flatMap((kind) =>
 );
 const anyLabelWordPattern = createLabelWordPattern(amountKinds.flatMap(({ labelWords = [] }) => labelWords));
 
-/** Returns the kind of amount, such as a fee, if the line starts with a known label. Otherwise returns null. */
+/** Returns the kind of amount that a line shows, such as a fee. Null if the label is unknown. */
 export const getAmountKindOfLine = memoizeByText((text): AmountKind | null => {
   const normalizedText = normalizeReceiptLabel(text);
   return anyLabelStartPattern.test(normalizedText)
@@ -217,7 +214,7 @@ export const getAmountKindOfLine = memoizeByText((text): AmountKind | null => {
     : null;
 });
 
-/** Returns the kind of amount for a label. Unlike `getAmountKindOfLine`, it also finds words inside the label. */
+/** Returns the kind of amount that a label names, such as a fee. Null if the label is unknown. */
 export const getAmountKindOfLabel = memoizeByText((text): AmountKind | null => {
   const kind = getAmountKindOfLine(text);
   if (kind) return kind;

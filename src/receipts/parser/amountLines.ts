@@ -22,7 +22,7 @@ interface AmountLine {
 }
 
 const isTax = ({ kind }: AmountLine) => kind?.name === 'tax';
-/** True for cash, change, old debts and deposits, which are not part of the total. */
+/** True for amounts that are not part of the total, such as cash payments and old debts. */
 const isExcludedFromTotal = ({ kind }: AmountLine) =>
   kind?.effectOnTotal === 0 && kind.name !== 'cashless' && kind.name !== 'transferOrDiscount';
 /** True for cash and payments of unknown type, but not for cards and transfers. */
@@ -52,7 +52,7 @@ const MAX_ADJUSTMENTS = 4;
 export interface AmountLines {
   /** The lines with amounts, from the top of the receipt to the bottom. */
   lines: AmountLine[];
-  /** Amounts that follow from the lines above, such as the sum of the items. The key is the index in `lines`. */
+  /** Amounts that can be calculated from the lines above, such as the sum of the items. */
   derivedAmounts: Map<number, DerivedAmount>;
 }
 
@@ -63,10 +63,7 @@ interface DerivedAmount {
   itemsTotal: number | null;
 }
 
-/**
- * Reads the amount at the end of each line, and finds sums of the lines above. Such a sum is probably the total, even
- * if its label is unknown.
- */
+/** Reads the amount at the end of each line, and finds amounts that are the sum of other lines. */
 export function readAmountLines(texts: string[]): AmountLines {
   const lines = parseAmountLines(texts);
   const derivedAmounts = new Map<number, DerivedAmount>();
@@ -76,7 +73,7 @@ export function readAmountLines(texts: string[]): AmountLines {
       continue;
     const totalAndAdjustmentIndexes = findTotalAndAdjustmentIndexes(index, lines, isDerivedAmount);
     const itemIndexes = findItemIndexes(index, lines);
-    // A banknote of 100.000 can look like the sum of the items (50.000) and the total (50.000).
+    // The customer's banknote can look like a sum, for example 100.000 after two amounts of 50.000.
     const isPossibleBanknote = !totalAndAdjustmentIndexes && itemIndexes?.some(isDerivedAmount);
     if (isPayment(line) && (isPossibleBanknote || isFollowedByChange(index, lines))) continue;
     const sourceItemIndexes =
@@ -95,11 +92,11 @@ export function readAmountLines(texts: string[]): AmountLines {
   return { lines, derivedAmounts };
 }
 
-/** Returns the final total after discounts and fees, or null if it equals the given total. */
+/** Finds the total after all discounts and fees. */
 export function findFinalTotal(total: number, { lines, derivedAmounts }: AmountLines): number | null {
   let finalTotal = total;
   for (const [index, { sourceLineIndexes }] of derivedAmounts) {
-    // If a later total is calculated from this amount, the later total is the final one.
+    // If a later total is calculated from this amount, the later total is used.
     if (sourceLineIndexes.some((sourceIndex) => lines[sourceIndex]!.amount === finalTotal))
       finalTotal = lines[index]!.amount;
   }
@@ -111,7 +108,7 @@ export function findFinalTotal(total: number, { lines, derivedAmounts }: AmountL
   return finalTotal === total ? null : finalTotal;
 }
 
-/** Whether the amount has the label of a total and matches the amounts above it. */
+/** True if the amount has the label of a total and matches the amounts above it. */
 export function isConfirmedTotal(total: number, { lines, derivedAmounts }: AmountLines): boolean {
   const index = lines.findLastIndex(({ amount, hasTotalLabel }) => hasTotalLabel && amount === total);
   if (index < 1) return false;
@@ -127,7 +124,7 @@ export function isConfirmedTotal(total: number, { lines, derivedAmounts }: Amoun
   );
 }
 
-/** Returns the paid amount minus the change, if the next line shows the change. */
+/** Subtracts the money that the customer gets back from the paid amount. */
 export function subtractChange(paid: number, { lines, derivedAmounts }: AmountLines): number {
   const banknoteIndex = lines.findIndex(
     ({ amount }, index) => amount === paid && !derivedAmounts.has(index) && isFollowedByChange(index, lines),
@@ -135,7 +132,7 @@ export function subtractChange(paid: number, { lines, derivedAmounts }: AmountLi
   return banknoteIndex < 0 ? paid : paid - lines[banknoteIndex + 1]!.amount;
 }
 
-/** Whether the total contradicts other amounts, or is suspiciously small, such as "357" for 357.000. */
+/** True if the total contradicts other amounts, or is suspiciously small, such as "357" for 357.000. */
 export function isUncertainTotal(
   total: number,
   itemsTotal: number,
@@ -143,9 +140,9 @@ export function isUncertainTotal(
 ): boolean {
   const totalIndex = lines.findIndex(({ amount }) => amount === total);
   const linesAbove = lines.filter((line, index) => index < totalIndex && !isExcludedFromTotal(line));
-  // The supposed total can be the customer's banknote instead of the amount to pay.
+  // True if the amount may be the customer's banknote instead of the total.
   const isPossibleBanknote = totalIndex >= 0 && isPayment(lines[totalIndex]!);
-  // If another total or a much larger amount is printed above, this total is probably wrong.
+  // True if no amount above this one seems to be the total.
   const hasNoOtherTotal =
     linesAbove.length < (isPossibleBanknote ? 1 : 2) &&
     !linesAbove.some(({ amount, hasTotalLabel }) => hasTotalLabel || amount > 2 * total);
@@ -154,13 +151,13 @@ export function isUncertainTotal(
     [...derivedAmounts.keys()].some((index) => lines[index]!.amount === total);
   const isSuspiciouslySmall = total < MIN_TOTAL_DONG || (total < 10_000 && total % 500 !== 0);
   const linesBelow = getLinesBelowTotal(total, lines);
-  // A second total is allowed if the next line explains the difference, such as the change or a tax.
+  // True if another total on the receipt contradicts this one.
   const hasContradictingTotal = linesBelow.some(
     ({ amount, hasTotalLabel }, index) =>
       hasTotalLabel && Math.abs(amount - total) !== linesBelow[index + 1]?.amount,
   );
   if (isRemainderAfterPrepayment(total, { lines, derivedAmounts })) return true;
-  // The payment minus the change should equal the total, but the change can be rounded.
+  // The payment minus the returned money should equal the total, but it can be rounded.
   const netPayment = findNetPayment(linesBelow);
   if (netPayment !== null)
     return Math.abs(netPayment - total) >= (matchesOtherAmounts ? 1000 : 1) || isSuspiciouslySmall;
@@ -185,24 +182,24 @@ export function isUncertainTotal(
   );
 }
 
-/** Whether the total is only the remaining amount after a deposit or another payment. */
+/** True if the total is only the remaining amount after a deposit or another payment. */
 const isRemainderAfterPrepayment = (total: number, { lines, derivedAmounts }: AmountLines) =>
   lines.some(({ amount, hasTotalLabel }, index) => {
     if (!hasTotalLabel || amount !== total || index === 0 || !isPaymentOrDeposit(lines[index - 1]!))
       return false;
     const linesAbove = lines.slice(0, index - 1);
-    // The payment on the line above can cover the whole total instead of only a part of it.
+    // True if the payment covers the whole total.
     const isFullPayment =
       derivedAmounts.has(index - 1) || linesAbove.some((line) => line.hasTotalLabel && line.amount === total);
     return !isFullPayment && linesAbove.some((line) => line.amount > total);
   });
 
-/** Whether the line is a fee or a tax that the total doesn't include. Such a tax is 5%, 8% or 10% of the total. */
+/** True if the line is a fee or a tax that the total doesn't include. */
 const isAddedToTotal = (total: number, line: AmountLine) =>
   line.kind?.name === 'fee' ||
   (isTax(line) && [0.05, 0.08, 0.1].some((rate) => Math.abs(line.amount / total - rate) < 0.001));
 
-/** Whether the total is followed by a discount, or by two amounts that add up to it. */
+/** True if the total is followed by a discount, or by two amounts that add up to it. */
 function isFollowedByDiscountOrPartialAmounts(
   total: number,
   [nextLine, secondNextLine]: AmountLine[],
@@ -217,7 +214,7 @@ function isFollowedByDiscountOrPartialAmounts(
   return isDiscount(nextLine) || isSumOfNextAmounts === true;
 }
 
-/** Returns the lines below the last line that shows this total. Banknotes of the same amount are ignored. */
+/** Returns the lines below the last line that shows this total. */
 function getLinesBelowTotal(total: number, lines: AmountLine[]): AmountLine[] {
   const isBanknote = (line: AmountLine, change?: AmountLine) =>
     isPayment(line) && change?.kind?.name === 'change' && change.amount < total;
@@ -226,7 +223,7 @@ function getLinesBelowTotal(total: number, lines: AmountLine[]): AmountLine[] {
   );
 }
 
-/** Finds the total without the help of labels. Returns null if the receipt seems to show no total. */
+/** Finds a total that has no label. Returns null if the receipt shows no total. */
 export function findUnlabeledTotal(
   { lines, derivedAmounts }: AmountLines,
   hasSeveralItems: boolean,
@@ -236,13 +233,13 @@ export function findUnlabeledTotal(
   const paidAmount = findPaidAmount(lines) ?? findNetPayment(lines);
   if (paidAmount !== null) return paidAmount;
   const possibleTotals = lines.filter(canBeTotal).map(({ amount }) => amount);
-  // With several items, the last amount is the total only if it is larger than all others.
+  // If there are several items, the total must be larger than all other amounts.
   const isTotalMissing =
     hasSeveralItems && possibleTotals.indexOf(Math.max(...possibleTotals)) < possibleTotals.length - 1;
   return isTotalMissing ? null : (possibleTotals.at(-1) ?? null);
 }
 
-/** Whether the amount appears on only one line, and that line shows no quantity. */
+/** True if the amount appears on only one line, and that line shows no quantity. */
 export function appearsOnceWithoutQuantity(total: number, { lines }: AmountLines): boolean {
   const [only, another] = lines.filter(({ amount }) => amount === total);
   return only?.isItem === false && !another;
@@ -272,7 +269,7 @@ export function findItemsTotal(total: number | null, amountLines: AmountLines): 
     : (derivedAmounts.get(index)?.itemsTotal ?? lines[index]!.amount);
 }
 
-/** Returns the sum of the items above the discounts and fees, or null if the amounts don't match the final total. */
+/** Returns the sum of the items before discounts and fees. Null if it doesn't match the final total. */
 function findItemsTotalBeforeAdjustments(lines: AmountLine[], finalTotal: number): number | null {
   const getSignedAmount = ({ amount, kind }: AmountLine) => (kind?.effectOnTotal === 1 ? amount : -amount);
   let itemsTotal = 0;
@@ -285,7 +282,7 @@ function findItemsTotalBeforeAdjustments(lines: AmountLine[], finalTotal: number
   return null;
 }
 
-/** Adds up the prices of the items, and leaves out the discounts. */
+/** Adds up the prices of the items, without the discounts. */
 function sumItems(lines: AmountLine[]): number {
   const lastItemIndex = lines.findLastIndex(({ isItem }) => isItem);
   const firstDiscountIndex = lines.findIndex((line, index) => index > lastItemIndex && isDiscount(line));
@@ -317,7 +314,7 @@ function findTotalAndAdjustmentIndexes(
   return null;
 }
 
-/** Whether the first total, plus fees and minus discounts, equals the second total. */
+/** True if the first total, plus fees and minus discounts, equals the second total. */
 function isEqualAfterAdjustments(
   start: number,
   [adjustment, ...otherAdjustments]: AmountLine[],
@@ -325,7 +322,7 @@ function isEqualAfterAdjustments(
 ): boolean {
   if (!adjustment) return start === end.amount;
   const { amount } = adjustment;
-  // An amount with an unknown label can be a discount, but also the amount that remains to be paid.
+  // An amount with an unknown label can be a discount.
   const canBeDiscount = adjustment.kind === null || adjustment.kind.name === 'transferOrDiscount';
   const isPossibleRemainder = amount >= end.amount && !(end.hasTotalLabel && canBeDiscount);
   const canBeSubtracted = isDiscount(adjustment) || (!isTax(adjustment) && !isPossibleRemainder);
@@ -335,14 +332,14 @@ function isEqualAfterAdjustments(
   );
 }
 
-/** If the items directly above an amount add up to this amount, returns their indexes. Otherwise returns null. */
+/** Returns the indexes of the items that add up to an amount. Null if there are none. */
 function findItemIndexes(
   index: number,
   lines: AmountLine[],
   isSubtracted = (line: AmountLine) => line.hasMinusSign,
 ): number[] | null {
   const { amount } = lines[index]!;
-  // The amount is a payment if it equals the total (line above) plus the change (line below).
+  // A payment equals the total on the line above plus the returned money on the line below.
   if ((lines[index - 1]?.amount ?? 0) + (lines[index + 1]?.amount ?? 0) === amount) return null;
   let remainingAmount = amount;
   let startIndex = index;
@@ -354,7 +351,7 @@ function findItemIndexes(
   return remainingAmount === 0 && index - startIndex > 1 ? createIndexRange(startIndex, index) : null;
 }
 
-/** Whether the next line shows the change for the payment at `index`. */
+/** True if the next line shows the money that the customer gets back. */
 const isFollowedByChange = (index: number, lines: AmountLine[]) =>
   !lines[index + 1]?.kind?.effectOnTotal &&
   lines.slice(0, index).some(({ amount }) => lines[index]!.amount - amount === lines[index + 1]?.amount);
@@ -369,7 +366,7 @@ const canBeTotal = (line: AmountLine) =>
   !isTax(line) &&
   !isExcludedFromTotal(line);
 
-/** Finds an amount that is repeated on the next line, or followed by a payment and its change. */
+/** Finds the amount that the customer paid. Null if it is unknown. */
 function findPaidAmount(lines: AmountLine[]): number | null {
   const largestAmount = Math.max(...lines.filter(canBeTotal).map(({ amount }) => amount));
   const paidLine = lines.findLast((line, index) => {
@@ -383,7 +380,7 @@ function findPaidAmount(lines: AmountLine[]): number | null {
   return paidLine?.amount ?? null;
 }
 
-/** Returns the payment minus the change if it equals the total after discounts and fees, otherwise null. */
+/** Returns the paid amount if it equals the total after discounts and fees. Null if it differs. */
 function findNetPaymentAfterAdjustments(total: number, linesBelow: AmountLine[]): number | null {
   const netPayment = findNetPayment(linesBelow);
   const adjustments = linesBelow.slice(0, Math.max(0, linesBelow.findIndex(isPayment)));
@@ -395,13 +392,13 @@ function findNetPaymentAfterAdjustments(total: number, linesBelow: AmountLine[])
   return matchesOtherAmounts ? netPayment : null;
 }
 
-/** Returns the sum of the payments minus the change, or null if it is unknown. */
+/** Returns the sum of all payments minus the returned money. Null if it is unknown. */
 function findNetPayment(lines: AmountLine[]): number | null {
   let firstPaymentAmount = 0;
   let totalPaidAmount = 0;
   for (const line of lines) {
     if (line.kind?.name === 'change') {
-      // If an amount is listed twice, the second line only names the payment method, so the amount counts once.
+      // If an amount is listed twice, it counts only once.
       const paidAmount = totalPaidAmount === 2 * firstPaymentAmount ? firstPaymentAmount : totalPaidAmount;
       return paidAmount > line.amount ? paidAmount - line.amount : null;
     }
@@ -443,7 +440,7 @@ function parseAmountLines(texts: string[]): AmountLine[] {
       continue;
     const kind = isItem ? null : getAmountKindOfLabel(label);
     const hasTotalLabel = !isItem && kind === null && isPossibleTotalLabel(label);
-    // A number such as "27520" could be a code, so it counts as an amount only after a known label.
+    // A number such as "27520" is only an amount if it follows a known label.
     if (isPossibleCode && kind === null && !hasTotalLabel) continue;
     // The first amount can't be a discount, because there is nothing to subtract it from.
     const isFirstDiscount = amountLines.length === 0 && kind?.effectOnTotal === -1;

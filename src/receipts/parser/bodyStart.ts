@@ -14,7 +14,7 @@ const documentTitle =
   /^(?:hoa\s*(?:don|dn|bn)\b|phieu\s*(?:tinh|thanh|ban|mua)\b|sales\s*invo|invoice\b|receipt\b)/;
 
 export interface ReceiptBodyStart {
-  /** Index of the table header or document title above the items, or -1 if there is neither. */
+  /** Index of the table header or document title above the items, or -1 if there is none. */
   index: number;
   /** Where the items start, in pixels from the top of the image, or null if this is unknown. */
   top: number | null;
@@ -22,7 +22,7 @@ export interface ReceiptBodyStart {
   hasTable: boolean;
 }
 
-/** Finds where the items start: below the table header or, without one, below the document title. */
+/** Finds where the list of items starts. */
 export function receiptBodyStart(lines: ReceiptOcrLine[]): ReceiptBodyStart {
   const normalizedLines = lines.map((line) => normalizeReceiptLabel(line.text));
   const headerIndex = findHeaderIndex(lines, normalizedLines);
@@ -31,7 +31,7 @@ export function receiptBodyStart(lines: ReceiptOcrLine[]): ReceiptBodyStart {
   return { index, top: isFiniteNumber(bottom) ? bottom : null, hasTable: headerIndex >= 0 };
 }
 
-/** Returns the index of the document title, or -1 if there is none. A title is never below all prices. */
+/** Returns the index of the document title, or -1 if there is none. */
 function findTitleIndex(lines: ReceiptOcrLine[], normalizedLines: string[]): number {
   const titleIndex = normalizedLines.findIndex((normalizedLine) => documentTitle.test(normalizedLine));
   const isInFooter =
@@ -43,7 +43,7 @@ function findHeaderIndex(lines: ReceiptOcrLine[], normalizedLines: string[]): nu
   let headerIndex = normalizedLines.findIndex(
     (normalizedLine) => nameColumnTitle.test(normalizedLine) || completeHeaderRow.test(normalizedLine),
   );
-  // Column titles for quantity and price on one row are a table header, even without a title for the names.
+  // A row with titles for quantity and price is a table header.
   lines.forEach((quantityTitle, quantityIndex) => {
     if (!quantityColumnTitle.test(normalizedLines[quantityIndex]!) || !hasVerticalRange(quantityTitle))
       return;

@@ -11,7 +11,7 @@ const purchaseDocumentWords =
 const invoiceWords = /\b(?:hoa don|receipt|invoice|bien lai)\b/;
 const vatInvoiceTotalLine = /^tien thanh toan: \d+$/m;
 
-/** Whether a parsed receipt shows enough data, such as a merchant and a total, to be attached to a transaction. */
+/** True if the receipt shows enough data to be attached to a transaction. */
 export function canAttachParsedReceipt(draft: ReceiptDraft): boolean {
   const { merchant, amount, date, lineItems } = draft;
   if (draft.recognizedLineCount < 3) return false;
@@ -55,7 +55,7 @@ export type StoredReceiptDraft = Partial<
   >
 > & { rawText?: string | null; lineItems?: StoredReceiptLineItem[] | null };
 
-/** Whether a stored receipt can be attached to a transaction. Both its fields and its raw text are checked. */
+/** True if a stored receipt can be attached to a transaction. */
 export function canAttachReceipt(record: StoredReceiptDraft, now = new Date()): boolean {
   if (!record.rawText) return false;
   const parsedDraft = parseReceiptText(record.rawText, now);
@@ -94,7 +94,7 @@ function isConsistentItem({ quantity, unitPrice, total }: ReceiptLineItem): bool
   return total > 0 && matchesTotal(quantity, unitPrice, total);
 }
 
-/** Whether the text is a VAT invoice that shows a net amount, a tax and an amount to pay. */
+/** True if the text is a VAT invoice that shows a net amount, a tax and an amount to pay. */
 function hasVatSummary(text: string): boolean {
   return (
     /\bhoa don\b/.test(text) &&

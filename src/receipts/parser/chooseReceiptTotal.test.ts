@@ -2,7 +2,7 @@ import { chooseReceiptTotal } from './chooseReceiptTotal';
 import { pairLabelsWithAmounts } from './pairLabelsWithAmounts';
 import type { ReceiptOcrLine } from './receiptTypes';
 
-/** [text, left, top, width?, height?] */
+/** The text, the position and the size of a printed line. */
 type DrawnLine = [string, number, number, number?, number?];
 
 const lineAt = ([text, left, top, width = 100, height = 20]: DrawnLine): ReceiptOcrLine => ({
@@ -22,7 +22,7 @@ const amountIn = (...texts: string[]) =>
     0,
   ).total?.amount ?? null;
 
-test('returns how certain the app is about the total', () => {
+test('rates how certain the total is', () => {
   expect(totalOf([['Tổng cộng: 150.000đ', 0, 900]]).total).toEqual({
     amount: 150_000,
     score: 1,
@@ -45,7 +45,7 @@ test.each([
   [['Tổng cộng', '0901 234 567'], null],
   [['Tạm tính 150.000', 'Tiền khách đưa 200.000'], null],
   [['Tổng tiền hàng 150.000', 'Tổng thanh toán 140.000'], 140_000],
-  // Sentences in the footer are not labels of a total, even if a number follows.
+  // This sentence is not the label of a total.
   [['Tổng 75.000', 'Kiểm tra hóa đơn trước khi thanh toán'], 75_000],
   [['Tổng 75.000', 'Đổi trả trong 7 ngày kể từ ngày thanh toán'], 75_000],
   [['Tổng 75.000', 'Quét mã QR để thanh toán', '1903654123'], 75_000],
@@ -53,7 +53,7 @@ test.each([
   [['Tổng 75.000', 'Thanh toán MoMo 0905 123 456'], 75_000],
   // The amount to pay is unreadable, and no other total replaces it.
   [['Total 140.000', 'Tổng cộng', '15O.O0O'], null],
-])('finds the total in the lines %j: %s', (texts, amount) => {
+])('finds the total of a receipt: %j', (texts, amount) => {
   expect(amountIn(...texts)).toBe(amount);
 });
 
@@ -102,7 +102,7 @@ describe('finds the total by its position on the receipt', () => {
   });
 });
 
-test('finds the amount for each label', () => {
+test('finds the amount that belongs to each label', () => {
   const lines = (
     [
       ['Giảm giá 10%', 0, 100],

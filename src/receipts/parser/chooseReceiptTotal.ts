@@ -51,7 +51,7 @@ export function chooseReceiptTotal(
   if ((best?.role ?? 0) < 2 && hasAmountToPay(lines)) return { total: null, hasConflict: false };
   if (!best) return { total: findConfirmedTotal(amountLines), hasConflict: false };
   const candidatesWithSameRole = totalCandidates.filter(({ role }) => role === best.role);
-  // Whether the first total, after its discounts and fees, equals the second total.
+  // True if the first total, after its discounts and fees, equals the second total.
   const matchesAfterAdjustments = (before: ReceiptTotal, after: ReceiptTotal) =>
     findFinalTotal(before.amount, amountLines) === after.amount;
   const total = candidatesWithSameRole.find((other) => matchesAfterAdjustments(best, other)) ?? best;
@@ -115,7 +115,7 @@ function findLastNumber(text: string | undefined): string | undefined {
   return text?.match(/\d[\d.,\s]*/g)?.at(-1);
 }
 
-/** Finds the line with the amount for a label. It searches the same row first, then the lines nearby. */
+/** Finds the line with the amount that belongs to a label. */
 function findAmountLine(lines: ReceiptOcrLine[], index: number, role: TotalRole): ReceiptOcrLine | null {
   const labelLine = lines[index]!;
   const sameRowAmounts = spatialTotalCandidates(labelLine, lines);
@@ -133,7 +133,7 @@ function findAmountLine(lines: ReceiptOcrLine[], index: number, role: TotalRole)
 /** Matches a number at the end of a text, with or without a currency. */
 const endsInNumber = /\d\S*(?:\s(?:vn)?[dđ₫]\S*)?$/i;
 
-/** Whether the receipt shows the amount to pay, even if the number is unreadable. */
+/** True if the receipt shows the amount to pay, even if the number is unreadable. */
 export function hasAmountToPay(lines: ReceiptOcrLine[]): boolean {
   const hasThousandsSeparators = usesThousandsSeparators(lines);
   return lines.some((label, index) => {
@@ -164,7 +164,7 @@ function isNumberNearLabel(
   return isNearLabel && isSingleNumber(line.text) && !hasOtherLabel(line, label, lines);
 }
 
-/** Whether the text is a single number that is not a phone number. A currency is allowed. */
+/** True if the text is only a number, with or without a currency. False for phone numbers. */
 function isSingleNumber(text: string): boolean {
   if (looksLikeContactAmount(text)) return false;
   const isCurrency = (word: string | undefined) => /^(?:vnd|đ|d|₫)$/i.test(word ?? '');

@@ -43,14 +43,14 @@ export function cleanReceiptLines(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const hasText = ({ text }: { text: string }) => text !== '';
   return truncatedLines
     .map((line) =>
-      // The single words are cleaned too, because tables are read word by word.
+      // Cleans the single words too, because tables are read word by word.
       line.elements ? { ...line, elements: line.elements.map(cleanText).filter(hasText) } : line,
     )
     .map(cleanText)
     .filter((line) => hasText(line) && !isUncertainTotalLine(line));
 }
 
-/** Whether the line seems to start with "Cộng" (total), but is probably a stain that was recognized as text. */
+/** True if the word "Cộng" (total) was probably misread. */
 function isUncertainTotalLine({ text, confidence }: ReceiptOcrLine): boolean {
   return (
     isFiniteNumber(confidence) &&

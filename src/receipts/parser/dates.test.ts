@@ -63,7 +63,7 @@ test.each([
   expect(dayIn(...lines)).toBe('2024-05-12');
 });
 
-test.each([-2, 0, 2])('uses the check-out date of a hotel bill (photo tilted by %i degrees)', (tilt) => {
+test.each([-2, 0, 2])('uses the check-out date on a hotel bill (photo tilted by %i degrees)', (tilt) => {
   const bill = ocrLinesFromText('Check-in      10/05/2024\nCheck-out     12/05/2024', { tilt });
   expect(receiptDate(bill, now)?.date.slice(0, 10)).toBe('2024-05-12');
 });

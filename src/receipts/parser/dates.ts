@@ -11,7 +11,7 @@ export interface ReceiptDate {
   confidence: number;
   /** Index of the line that shows the date. */
   index: number;
-  /** 1 if the date has the label of a purchase date, otherwise 0. */
+  /** 1 if the date has the label of a purchase date, and 0 if not. */
   priority: 0 | 1;
 }
 
@@ -21,14 +21,14 @@ const nonPurchaseDateLabel =
 /** Matches labels of the purchase date, such as "Ngày bán" (date of sale). */
 const purchaseDateLabel =
   /^(?:ngay(?:\s+(?:ban|tao|lap|mua|xuat ve|giao dich|hoa don|thanh toan|thu)\b)?(?=\s*(?:[^a-z\s]|$))|(?:date(?:\s+of\s+(?:sale|purchase))?|invoice date|transaction date)\b)/;
-/** Matches labels of an arrival date, such as "Check-in". Guests usually pay on the day when they leave. */
+/** Matches labels of an arrival date, such as "Check-in". */
 const arrivalLabel = /^\D*\b(?:check ?-? ?in|arrival|nhan phong|vao vien|ngay (?:den|vao))\b/;
 
 const dateWithYearFirst = /\b(\d{4})[./-](\d{1,2})[./-](\d{1,2})\b/;
 const dateWithDayFirst = /\b(\d{1,2})[./-](\d{1,2})[./-](\d{4})\b/;
 const dateWithTwoDigitYear = /\b(\d{1,2})[./-](\d{1,2})[./-](\d{2})\b/;
 const timeOfDay = /\b\d{1,2}:\d{2}/;
-/** Matches times, which are removed before the search for a date. Otherwise seconds could be read as a day. */
+/** Matches times, which are removed because they can look like dates. */
 const timesToRemove = /\b\d{1,2}:\d{2}(?::\d{2})?(?![./\d])/g;
 /** Matches a date and a time without a space between them, as in "14:1925/11/2026". */
 const dateAndTimeWithoutSpace =
@@ -61,7 +61,7 @@ const monthNumberByName = new Map(
   ].flatMap((names, index) => names.map((name) => [name, index + 1] as const)),
 );
 
-/** Finds the purchase date. A date with a label is preferred, then a date with a time. */
+/** Finds the purchase date on the receipt. */
 export function receiptDate(lines: ReceiptOcrLine[], now = new Date()): ReceiptDate | null {
   let bestDate: ReceiptDate | null = null;
   let bestRank = -1;
@@ -92,7 +92,7 @@ export function receiptDate(lines: ReceiptOcrLine[], now = new Date()): ReceiptD
   return bestDate;
 }
 
-/** Whether the receipt shows a date, even a misread one such as "78/09/2026". */
+/** True if the receipt shows a date, even a misread one such as "78/09/2026". */
 export function mentionsDate({ date, rawText }: Pick<ReceiptDraft, 'date' | 'rawText'>): boolean {
   const containsDate = (normalizedLine: string) =>
     !nonPurchaseDateLabel.test(normalizedLine) &&

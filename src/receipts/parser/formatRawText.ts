@@ -18,7 +18,7 @@ export function formatRawText(
       const isUncertain = isFiniteNumber(line.confidence) && line.confidence < 0.7;
       const text = isUncertain ? line.text.replace(amountAfterBar, '~$1') : line.text;
       const amount = amountByLabel.get(line);
-      // Without the bar, the two numbers in "Combo 2 250.000" would look like one number.
+      // Separates the two numbers in "Combo 2 250.000" with a bar.
       const separator = /\d$/.test(text) ? ' | ' : ' ';
       return amount ? text + separator + amount.text : text;
     })

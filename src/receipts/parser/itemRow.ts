@@ -13,12 +13,12 @@ export function isItemRow(text: string): boolean {
   return /\s\d+(?:[.,]\d+)?\s*x\s*.*\|\s*\d/.test(text);
 }
 
-/** Whether quantity × unit price equals the total, with a tolerance of 1 dong. */
+/** True if quantity × unit price equals the total, with a tolerance of 1 dong. */
 export function matchesTotalExactly(quantity: number, unitPrice: number, total: number): boolean {
   return Math.abs(quantity * unitPrice - total) <= 1;
 }
 
-/** Whether quantity × unit price equals the total. For weighed items, the total can be rounded. */
+/** True if quantity × unit price is equal or close to the total. */
 export function matchesTotal(quantity: number, unitPrice: number, total: number): boolean {
   if (matchesTotalExactly(quantity, unitPrice, total)) return true;
   const roundingStep = [1000, 500, 100].find((candidate) => total % candidate === 0);

@@ -36,7 +36,7 @@ test.each([
   ['Cộng tiền hàng 30.000', 'the sum of all items'],
   ['Mã vạch 8934563138165', 'a barcode'],
   ['Hội An - 0905 606 606', 'a phone number'],
-])('does not read "%s" as an item (%s)', (text) => {
+])('does not read "%s" as an item: %s', (text) => {
   expect(itemsIn(text)).toEqual([]);
 });
 

@@ -13,7 +13,7 @@ import { hasAmountToPayWords } from './totalLabels';
 
 export interface ReceiptItems {
   items: { source: ReceiptOcrLine; item: ReceiptLineItem }[];
-  /** True if the quantity and unit price of an item don't match its total. Such items are left out. */
+  /** True if the quantity and unit price of an item don't match its total. */
   hasArithmeticConflict: boolean;
 }
 
@@ -104,7 +104,7 @@ export function moveQuantitiesOutOfNames(items: ReceiptItems['items']): ReceiptI
   });
 }
 
-/** Returns a function that tells whether a line is between the header and the totals. */
+/** Returns a function that checks whether a line is in the list of items. */
 function createItemAreaCheck(lines: ReceiptOcrLine[]): (line: ReceiptOcrLine, index: number) => boolean {
   const bodyStart = receiptBodyStart(lines);
   // A payment method above all prices, such as "Thanh toán: tiền mặt", doesn't end the list of items.

@@ -88,7 +88,7 @@ test('recognizes quantities and units', () => {
   ]);
 });
 
-test('removes the label before the merchant name', () => {
+test('removes the label from the merchant name', () => {
   expect(merchantDisplayName('Tên cửa hàng: Cửa hàngMinh An')).toBe('Cửa hàng Minh An');
   expect(receiptMerchantFromDocumentHeading('Phiếu thanh toán Cơm Tấm Cali')).toBe('Cơm Tấm Cali');
   expect(receiptMerchantFromDocumentHeading('Phiếu thanh toán 12')).toBeNull();

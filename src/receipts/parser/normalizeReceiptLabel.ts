@@ -1,6 +1,6 @@
 import { memoizeByText } from './memoizeByText';
 
-/** Words that other patterns would miss or misunderstand, with their replacements. */
+/** These words are replaced, because other patterns would misunderstand them. */
 const wordReplacements: [RegExp, string][] = [
   // Replaces short or rare names of the amount to pay.
   [/^t[.] ?cong(?=[ :]*(?:\d|$))/, 'tong cong'],

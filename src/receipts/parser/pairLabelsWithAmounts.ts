@@ -38,7 +38,7 @@ export function pairLabelsWithAmounts(lines: ReceiptOcrLine[]): LabelAmounts {
     else if (lineAboveOrBelow && looksLikeAmount(lineAboveOrBelow.text))
       unmatchedAmounts.add(lineAboveOrBelow);
   }
-  // Totals get their amounts first. Labels of discounts and fees get the remaining amounts.
+  // These amounts can't belong to a discount or a fee.
   const usedAmounts = new Set([...amountByLabel.values(), ...unmatchedAmounts]);
   for (const label of lines) {
     if (amountByLabel.has(label) || !hasLetter(label.text) || endsInAmount.test(label.text)) continue;

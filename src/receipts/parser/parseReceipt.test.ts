@@ -303,7 +303,7 @@ test.each([
   [['Chuyển tiền thành công', 'Người nhận', 'LE THI HOA', '30.000đ'], 'LE THI HOA'],
   [['Chuyển tiền thành công', 'Người nhận', 'DUONG VAN AN', '30.000đ'], 'DUONG VAN AN'],
   [['Thanh toán thành công', '30.000đ', 'Thanh toán cho', 'Kem 5 Sao'], 'Kem 5 Sao'],
-])('finds the merchant name in the lines %j: "%s"', (texts, merchant) => {
+])('finds the merchant name on a receipt: %j', (texts, merchant) => {
   expect(read(...texts).merchant).toBe(merchant);
 });
 

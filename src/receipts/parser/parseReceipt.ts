@@ -28,14 +28,12 @@ import type { ReceiptDraft, ReceiptLineItem, ReceiptOcrLine } from './receiptTyp
 import { hasUnusualAmount, reviewReason, UNCERTAIN_TOTAL_MESSAGE } from './reviewReason';
 import { splitLines } from './splitLines';
 
-/**
- * Reads the merchant, date, total and items from the recognized lines of a receipt. A value that can't be read is null.
- */
+/** Reads the merchant, date, total and items of a receipt. */
 export function parseReceiptLines(ocrLines: ReceiptOcrLine[], now = new Date()): ReceiptDraft {
   return addUnlabeledTotal(parseLabeledReceipt(ocrLines, now));
 }
 
-/** Parses a receipt like `parseReceiptLines`, but returns a total only if the receipt shows a label for it. */
+/** Parses a receipt, but returns a total only if the total has a label. */
 export function parseLabeledReceipt(ocrLines: ReceiptOcrLine[], now = new Date()): ReceiptDraft {
   const lines = mergeRows(removeItemTaxRates(straightenLines(cleanReceiptLines(ocrLines))));
   const rawText = formatRawText(lines, pairLabelsWithAmounts(lines));
@@ -84,7 +82,7 @@ export function parseLabeledReceipt(ocrLines: ReceiptOcrLine[], now = new Date()
   };
 }
 
-/** If the draft has no total, finds it among the other amounts and asks the user to check it. */
+/** If the receipt has no labeled total, this function finds the total among the other amounts. */
 export function addUnlabeledTotal(draft: ReceiptDraft): ReceiptDraft {
   if (draft.amount !== null || !mentionsDate(draft)) return draft;
   const lines = splitLines(draft.rawText);

@@ -6,7 +6,7 @@ export const MAX_QUANTITY = 1_000_000;
 export const receiptUnitWord =
   /^(?:goi|hop|cai|chai|lon|tui|vi|vien|ong|lo|hu|cap|bo|thung|ly|coc|phan|dia|suat|cay|qua|chiec|doi|tuyp|cuon|quyen|to|bat|binh|bao|can|khay|tam|lit|met|set|kg|g|gr|l|ml|m|pcs|pc|ea|box|pack|unit|dvt)$/;
 
-/** Whether the text is only a unit of measure, such as "Hộp" (box) or "Chai" (bottle). */
+/** True if the text is only a unit of measure, such as "Hộp" (box) or "Chai" (bottle). */
 export function isUnitOfMeasure(text: string): boolean {
   return receiptUnitWord.test(normalizeReceiptLabel(text));
 }
@@ -30,7 +30,7 @@ export function isReceiptQuantityWithUnit(text: string): boolean {
   return findQuantityBeforeUnit(text) !== null;
 }
 
-/** Whether the text can be a quantity, such as "2" or "1.5", and not an amount such as "100.000". */
+/** True if the text can be a quantity, such as "2" or "1.5", and not an amount such as "100.000". */
 export function isReceiptQuantityText(text: string): boolean {
   const [, whole, fraction] = /^(\d+)(?:[.,](\d+))?$/.exec(text.trim()) ?? [];
   return whole !== undefined && !(fraction?.length === 3 && Number(whole) >= 100);

@@ -55,10 +55,7 @@ const fragments = [
   ],
 ];
 
-/**
- * Runs the action, and returns how often patterns were searched for, and the length of the longest text that was
- * searched.
- */
+/** Counts how often patterns are searched for, and measures the longest text that is searched. */
 function countSearches(action: () => void): { count: number; longest: number } {
   const searches = { count: 0, longest: 0 };
   const exec = RegExp.prototype.exec;

@@ -9,10 +9,7 @@ export interface ReceiptOcrElement {
   confidence?: number;
 }
 
-/**
- * A recognized line of a receipt. Positions are in pixels of the image, and are missing if the receipt is parsed from
- * stored text.
- */
+/** A recognized line of a receipt. Its position is in pixels of the image. */
 export interface ReceiptOcrLine {
   text: string;
   left?: number;
@@ -40,7 +37,7 @@ export interface ReceiptLineItem {
   confidence: number;
 }
 
-/** An item from the database or the server, which can lack some fields. */
+/** An item from the database or the server. Some fields can be missing. */
 export type StoredReceiptLineItem = Omit<ReceiptLineItem, 'unitPrice' | 'confidence'> &
   Partial<Pick<ReceiptLineItem, 'unitPrice' | 'confidence'>>;
 

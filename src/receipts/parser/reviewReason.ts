@@ -14,7 +14,7 @@ export interface ReviewInput {
   hasItemConflict: ReceiptItems['hasArithmeticConflict'];
 }
 
-/** Whether the amount is probably misread, because prices are usually multiples of 100 dong. */
+/** True if the amount is probably misread, because prices are usually multiples of 100 dong. */
 export function hasUnusualAmount({ quantity, total }: ReceiptLineItem): boolean {
   return Number.isInteger(quantity) && total >= 1000 && total % 100 !== 0;
 }

@@ -1,4 +1,4 @@
-/** In characters. Longer lines are cut off, because searching them for amounts would be slow. */
+/** Longer lines are cut off, because searching them would be slow. */
 const MAX_LINE_LENGTH = 500;
 
 export function trimAndTruncate(text: string): string {

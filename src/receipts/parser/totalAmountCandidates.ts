@@ -24,7 +24,7 @@ export function looksLikeAmount(text: string): boolean {
   return amountPattern.test(text);
 }
 
-/** Returns the amount in whole dong, or null. For the amount to pay, a letter "o" at the end is ignored. */
+/** Returns the amount in whole dong, or null if there is none. */
 export function parseTotalAmount(text: string, role: TotalRole): number | null {
   return role >= 2 ? parseReceiptSummaryMoney(text) : parseReceiptMoney(text);
 }
@@ -52,7 +52,7 @@ export function spatialTotalCandidates(label: ReceiptOcrLine, lines: ReceiptOcrL
   return findAmountsToTheRight(label, lines, (text) => isAmountForRole(text, role));
 }
 
-/** Returns the amounts to the right of any label. Unlike `spatialTotalCandidates`, it accepts negative amounts. */
+/** Returns the amounts to the right of a label, including negative amounts. */
 export function findRowAmounts(label: ReceiptOcrLine, lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   return findAmountsToTheRight(label, lines, (text) => isAmountForRole(text.replace(/^\s*[-–−]\s*/, ''), 1));
 }
@@ -76,7 +76,7 @@ function findAmountsToTheRight(
   return amountsOfThisLabel.length > 0 ? amountsOfThisLabel : amounts;
 }
 
-/** Whether the amount is closer to the row of another label. On a tilted photo, rows can overlap. */
+/** True if the amount is closer to another label. */
 function belongsToCloserLabel(
   amount: LineWithLeftEdge,
   label: PositionedLabel,
@@ -102,9 +102,7 @@ function belongsToCloserLabel(
   );
 }
 
-/**
- * Finds the amount just above or below the label of the amount to pay. Returns two amounts if both are equally close.
- */
+/** Finds the amount just above or below the label of the amount to pay. */
 export function nearbyPayableTotalCandidates(
   label: ReceiptOcrLine,
   lines: ReceiptOcrLine[],
@@ -145,7 +143,7 @@ function getVerticalGap(a: VerticalRange, b: VerticalRange): number {
   return -getVerticalOverlap(a, b);
 }
 
-/** Whether the amount has another label on its own row. */
+/** True if the amount has another label on its own row. */
 export function hasOtherLabel(
   amount: ReceiptOcrLine & VerticalRange,
   label: ReceiptOcrLine,
@@ -164,7 +162,7 @@ export function hasOtherLabel(
   );
 }
 
-/** Returns the line if it contains the amount that belongs to the label, otherwise null. */
+/** Returns the line if it contains the amount that belongs to the label. Null if it doesn't. */
 export function adjacentTotalCandidate(
   label: ReceiptOcrLine,
   line: ReceiptOcrLine | undefined,

@@ -23,7 +23,7 @@ const excludedPatterns = [
   /subtotal|tam\s*tinh|total\s*item|\b(?:qty|0ty)\b|so\s*luong/,
 ];
 
-/** Returns 0 if the text is not the label of a total. Otherwise returns which total it names. */
+/** Returns which total a label names, or 0 if the text is not the label of a total. */
 export const getTotalLabelRole = memoizeByText((text): TotalRole => {
   const normalizedText = normalizeReceiptLabel(text);
   const hasTotalWords =
@@ -40,17 +40,17 @@ export const getTotalLabelRole = memoizeByText((text): TotalRole => {
 /** Matches labels that can name a total, a column or a remaining debt. */
 const ambiguousTotalLabel = /^(?:(?:thanh tien|con lai|thuc (?:tra|nhan))\b|thu$)/;
 
-/** Whether the label can name the amount to pay. */
+/** True if the label can name the amount to pay. */
 export const isPossibleTotalLabel = memoizeByText(
   (label) => ambiguousTotalLabel.test(normalizeReceiptLabel(label)) || getTotalLabelRole(label) > 0,
 );
 
-/** Whether the label clearly names the amount to pay. */
+/** True if the label clearly names the amount to pay. */
 export function hasAmountToPayWords(text: string): boolean {
   return amountToPayWords.test(normalizeReceiptLabel(text));
 }
 
-/** Whether the label is "Amount due" or similar. Its amount can be on the previous line. */
+/** True if the label is "Amount due" or similar. */
 export function isAmountDueLabel(text: string): boolean {
   return /^(?:total\s*due|amount\s*due|due)$/.test(normalizeReceiptLabel(text));
 }

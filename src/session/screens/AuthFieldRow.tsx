@@ -10,7 +10,7 @@ import { TandryTextInput, type TandryTextInputProps } from '@/src/design/TandryT
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** A rounded box around the fields of a form. */
+/** A box with rounded corners around the fields of a form. */
 export function AuthCard({ children }: { children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return <View style={styles.card}>{children}</View>;
@@ -20,13 +20,13 @@ interface AuthFieldRowProps extends TandryTextInputProps {
   /** The translation key of the label. */
   label: string;
   icon?: IconName;
-  /** The fixed prefix of a phone number, such as "+84". It replaces the icon. */
+  /** The start of the phone number, such as "+84". It is shown in place of the icon. */
   phonePrefix?: string;
   invalid?: boolean;
   trailing?: ReactNode;
 }
 
-/** A text field with a label. Pressing anywhere in the row focuses the field. */
+/** A text field with a label. */
 export function AuthFieldRow({
   ref,
   label,

@@ -9,7 +9,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** The header of a sign-in screen. `title` contains one translation key for each line. */
+/** The header of a sign-in screen. */
 export function AuthHero({ title, subtitle }: { title: readonly string[]; subtitle: string }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
@@ -28,7 +28,7 @@ export function AuthHero({ title, subtitle }: { title: readonly string[]; subtit
   );
 }
 
-/** A decorative picture of a photo and a receipt with today's date. */
+/** A picture of a photo and a receipt with today's date. */
 function HeroIllustration() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
@@ -65,7 +65,7 @@ const makeStyles = (colors: MobileColors) =>
     title: { ...figmaType.amountHero, color: colors.text },
     subtitle: { ...figmaType.bodySmall, color: colors.muted },
 
-    // On a narrow screen, the picture is cut off at the edge, so that it doesn't cover the texts.
+    // On a narrow screen, a part of the picture is hidden, so that it doesn't cover the text.
     art: { flex: 1, flexDirection: 'row', pointerEvents: 'none' },
     tapedPhoto: { flexShrink: 0, width: 132, marginTop: 28, marginLeft: 'auto', marginRight: -4 },
     photo: {

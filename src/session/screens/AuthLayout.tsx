@@ -4,7 +4,7 @@ import { routes } from '@/src/design/routes';
 import { prefetchSignupMethods } from '../signupMethods';
 import { useAuth } from '../useAuth';
 
-/** Layout of the sign-in screens. Redirects signed-in users to the home screen, unless they must choose a password. */
+/** Contains all sign-in screens. Users who are already signed in see the home page instead. */
 export function AuthLayout() {
   const { loading, session, recovery, passwordSetupRequired } = useAuth();
   useEffect(prefetchSignupMethods, []);

@@ -11,7 +11,7 @@ import { TandryTextInput, type TandryTextInputProps } from '@/src/design/TandryT
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** Layout of the form that a link in an email opens. `title` and `subtitle` are translation keys. */
+/** The layout of the screen that opens after the user presses a link in an email. */
 export function AuthScreen({
   title,
   subtitle,

@@ -10,7 +10,7 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { otpLength, sanitizeOtpInput } from '../otpState';
 
-/** A box that looks like a receipt. It contains the field for the code. */
+/** A box that looks like a receipt and contains the field for the code. */
 export function CodeCard({ children }: { children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
@@ -23,7 +23,7 @@ export function CodeCard({ children }: { children: ReactNode }) {
 
 interface CodeDigitsProps {
   value: string;
-  /** Called with the new code, which has at most six digits. */
+  /** Called when the user edits the code. */
   onChange: (digits: string) => void;
   onSubmit: () => void;
   error?: boolean;
@@ -31,9 +31,7 @@ interface CodeDigitsProps {
   autoFocus?: boolean;
 }
 
-/**
- * Shows each digit in its own cell. A single invisible input covers the cells, so that users can paste the whole code.
- */
+/** Shows each digit of the code in its own box. The user can also paste the whole code. */
 export function CodeDigits({
   value,
   onChange,
@@ -48,7 +46,7 @@ export function CodeDigits({
   const [isFocused, setFocused] = useState(false);
   const rememberScrollView = useTrackFocusedScrollView();
   const isCodeComplete = value.length === otpLength;
-  /** True after a wrong code. The next digit that the user types then starts a new code. */
+  /** True after a wrong code. The next digit then starts a new code. */
   const isRejected = error && isCodeComplete;
   const handleChange = (text: string) =>
     onChange(sanitizeOtpInput(isRejected ? getAddedDigits(value, text) : text));
@@ -80,7 +78,7 @@ export function CodeDigits({
         onBlur={() => setFocused(false)}
         autoFocus={autoFocus}
         editable={!disabled}
-        // Doesn't limit the length of an incomplete code, because the user may paste a code with spaces.
+        // The length isn't limited while the user enters the code, because a pasted code may contain spaces.
         maxLength={isCodeComplete && !isRejected ? otpLength : undefined}
         keyboardType="number-pad"
         autoComplete="one-time-code"
@@ -93,7 +91,7 @@ export function CodeDigits({
   );
 }
 
-/** Returns only the characters that the user has added to `code`. If the text has not become longer, returns `text`. */
+/** Returns only the characters that the user has added to the code. */
 function getAddedDigits(code: string, text: string): string {
   if (text.length <= code.length) return text;
   let firstDifferenceIndex = 0;
@@ -104,7 +102,7 @@ function getAddedDigits(code: string, text: string): string {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     wrapper: { marginTop: 76 },
-    // The top of the picture is visible above the receipt.
+    // The picture is partly hidden behind the receipt.
     art: { position: 'absolute', top: -92, right: 4, width: 104, height: 104 },
     card: { gap: 16, padding: 20, paddingBottom: 4 },
 
@@ -129,7 +127,7 @@ const makeStyles = (colors: MobileColors) =>
       ...StyleSheet.absoluteFill,
       opacity: 0.01,
       color: 'transparent',
-      // With a smaller font, browsers would zoom in when the field gets the focus.
+      // With a smaller font, browsers would zoom in when the user selects the field.
       fontSize: 16,
     },
   });

@@ -40,7 +40,7 @@ beforeEach(() => {
   emailCodeDelivery.reset();
 });
 
-test('requests only one code after a double tap', async () => {
+test('sends only one code after a double tap', async () => {
   await submitEmail();
   await act(async () => mockReply({}));
   expect(mockStart).toHaveBeenCalledTimes(1);
@@ -50,7 +50,7 @@ test('requests only one code after a double tap', async () => {
   ]);
 });
 
-test('does not open the next screen after the user has left', async () => {
+test('does not open the next screen if the user has already left', async () => {
   const page = await submitEmail();
   await page.unmount();
   await act(async () => mockReply({}));

@@ -45,7 +45,7 @@ const methodLabels = { email: 'Email', phone: 'Số điện thoại' };
 export const RegisterScreen = () => <CodeRequestScreen purpose="signup" />;
 export const ForgotPasswordScreen = () => <CodeRequestScreen purpose="reset" />;
 
-/** Asks for an email address or a phone number, sends a code to it and opens the screen to enter the code. */
+/** Asks for an email address or a phone number, and sends a code to it. */
 function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
   const { configured, sendEmailCode, sendPasswordResetCode } = useAuth();
   const router = useRouter();
@@ -62,7 +62,7 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
   const [message, setMessage] = useState(configured ? null : signInUnavailableMessage);
   const isSlow = useTakesLongerThan(busy, 5000);
 
-  /** The running request. If the user leaves the screen, this becomes null, so that the reply is ignored. */
+  /** The running request, or null after the user has left the screen. */
   const runningRequest = useRef<{ method: SignupMethod; hasReply: boolean } | null>(null);
   useFocusEffect(
     useCallback(

@@ -15,10 +15,7 @@ interface ConsentCheckboxProps {
   disabled?: boolean;
 }
 
-/**
- * Lets the user accept the terms and the privacy policy. Pressing the text doesn't check the box, because the text
- * contains links.
- */
+/** Lets the user accept the terms and the privacy policy. */
 export function ConsentCheckbox({
   checked,
   onChange,

@@ -51,7 +51,7 @@ test.each([
   ['reset', null, '/(auth)/forgot-password'],
   ['signup', createSession(lanId), '/'],
   ['reset', createSession(lanId), '/'],
-] as const)('opens another page if no new password is needed (%s)', async (purpose, session, target) => {
+] as const)('opens another page if the user needs no new password (%s)', async (purpose, session, target) => {
   await renderPasswordScreen(purpose, { session });
   expect(mockNavigate.mock.calls[0]).toEqual([target]);
 });
@@ -87,7 +87,7 @@ test('the user can cancel a sign-up while offline', async () => {
   expect(signOut).toHaveBeenCalled();
 });
 
-test('goes back if the phone number has no account', async () => {
+test('opens the previous page if the phone number has no account', async () => {
   setPhoneAuthDriver({
     verifyPhoneNumber: (_phone, _seconds, _again, onState) =>
       onState({ state: 'sent', verificationId: 'id', code: null }),

@@ -13,7 +13,7 @@ import { AuthPage } from './AuthPage';
 import { AuthButton, AuthFooterPrompt, AuthLink } from './authButtons';
 import { AuthError } from './authNotices';
 
-/** Offers to sign in with a password or with Google, or to use the app without an account. */
+/** The login screen. Users can also choose to use the app without an account. */
 export function LoginScreen() {
   const { configured, enterLocalMode, signIn, signInWithGoogle } = useAuth();
   const router = useRouter();
@@ -35,7 +35,7 @@ export function LoginScreen() {
       }
     });
 
-  // After a successful sign-in, `AuthLayout` redirects to the home screen.
+  // The home page opens automatically after a successful sign-in.
   const signInWithPassword = () => {
     const inputError = getIdentifierError(identifier);
     setInvalid(inputError !== null);

@@ -7,7 +7,7 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
 interface MethodChipsProps<Value extends string> {
-  /** `label` is a translation key. */
+  /** The options that the user can choose. Each `label` is a translation key. */
   options: { value: Value; label: string }[];
   value: Value;
   onChange: (value: Value) => void;

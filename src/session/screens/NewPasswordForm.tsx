@@ -22,8 +22,8 @@ import { AuthError, AuthNote } from './authNotices';
 import { PasswordRuleList } from './PasswordRuleList';
 
 /**
- * Who sets the password: a signed-in user without a password ("session"), a user who has forgotten the password
- * ("recovery"), or a user who has verified a phone number ("phone").
+ * Why the user sets a password: the account has none ("session"), the user has forgotten it ("recovery"), or the user
+ * has verified a phone number ("phone").
  */
 export type PasswordMode = 'session' | 'recovery' | 'phone';
 

@@ -7,7 +7,7 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { passwordRuleChecks, passwordRuleLabels } from '../passwordRules';
 
-/** Shows which rules the new password already meets. */
+/** Lists the rules for a new password, and shows which ones the password meets. */
 export function PasswordRuleList({ password }: { password: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');

@@ -8,7 +8,7 @@ import { useAuth } from '../useAuth';
 import { AuthField, AuthMessage, AuthScreen } from './AuthScreen';
 import { AuthButton } from './authButtons';
 
-/** Lets the user choose a new password, but only after opening a recovery link. */
+/** Lets users who have forgotten their password choose a new one. */
 export function ResetPasswordScreen() {
   const { session, recovery, updatePassword } = useAuth();
   const [password, setPassword] = useState('');

@@ -48,7 +48,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('locks the form after five wrong codes', async () => {
+test('the user can enter at most five wrong codes', async () => {
   await renderWithSentCode();
   await typeCode('111111');
   await typeCode('111111');
@@ -61,14 +61,14 @@ test('locks the form after five wrong codes', async () => {
   screen.getByText('Có thể gửi lại sau 5:00');
 });
 
-test('accepts a pasted code with spaces', async () => {
+test('the user can paste a code that contains spaces', async () => {
   await renderWithSentCode();
   expect(field().props.maxLength).toBeUndefined();
   await typeCode(' 123 456\n');
   expect(signInWithCode).toHaveBeenCalledWith('id', '123456');
 });
 
-test('shows the error message again if the error repeats', async () => {
+test('shows the error message again if the same error happens again', async () => {
   signInWithCode.mockRejectedValue({ code: 'auth/network-request-failed' });
   const sentence = 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.';
   await renderWithSentCode();
@@ -79,7 +79,7 @@ test('shows the error message again if the error repeats', async () => {
   screen.getByText(sentence);
 });
 
-test('asks for a new code if the connection fails during the check', async () => {
+test('the user needs a new code if the connection fails during the check', async () => {
   signInWithCode.mockRejectedValueOnce({ code: 'auth/network-request-failed' });
   signInWithCode.mockRejectedValueOnce({ code: 'auth/session-expired' });
   await renderWithSentCode();
@@ -94,7 +94,7 @@ test('asks for a new code if the connection fails during the check', async () =>
   screen.getByText('Mã chưa đúng. Bạn còn 4 lần thử.');
 });
 
-test('checks a new code even if it equals the old one', async () => {
+test('accepts a new code with the same digits as the last one', async () => {
   await renderWithSentCode();
   await typeCode('111111');
   await act(() => jest.advanceTimersByTime(302_000));
@@ -108,7 +108,7 @@ test('checks a new code even if it equals the old one', async () => {
 test.each([
   ['with the code from the SMS', '123456'],
   ['without a code', null],
-])('opens the password page after the phone number is verified (%s)', async (_, code) => {
+])('the user can choose a password after verifying the phone number (%s)', async (_, code) => {
   signInWithCode.mockResolvedValue('proof');
   await renderWithSentCode();
   await act(async () => report({ state: 'verified', verificationId: 'id', code }));

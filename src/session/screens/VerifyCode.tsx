@@ -162,7 +162,7 @@ function SendingProgressRow({ channel }: { channel: 'email' | 'phone' }) {
 function ResendCodeRow({ codeCheck: { state, secondsLeft, canResend, resend } }: { codeCheck: CodeCheck }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
-  // After too many wrong codes, the text says when the user can request a new code.
+  // After too many wrong codes, the screen shows when the user can request a new code.
   const countdownText = state.status === 'locked' ? 'Có thể gửi lại sau {{time}}' : 'Mã hết hạn sau {{time}}';
   return (
     <AccessiblePressable disabled={!canResend} onPress={resend} style={styles.row}>

@@ -8,7 +8,7 @@ export function VerifyCodeScreen() {
   const params = useLocalSearchParams<{ channel?: string; destination?: string; purpose?: string }>();
   const purpose = params.purpose === 'reset' ? 'reset' : 'signup';
   const channel = params.channel === 'phone' ? 'phone' : 'email';
-  // A restart of the app ends a phone verification. The user must then enter the phone number again.
+  // After a restart of the app, the user must enter the phone number again.
   const [hasStarted] = useState(channel === 'email' || phoneFlow(purpose).snapshot().step !== 'idle');
   return params.destination && hasStarted ? (
     <VerifyCode channel={channel} purpose={purpose} destination={params.destination} />

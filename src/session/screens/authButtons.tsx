@@ -19,7 +19,7 @@ export function AuthButton({ label, ...props }: ComponentProps<typeof FigmaButto
 interface AuthLinkProps {
   label: string;
   onPress: () => void;
-  /** Shows an arrow after the label. */
+  /** If true, an arrow is shown after the label. */
   chevron?: boolean;
   disabled?: boolean;
 }
@@ -43,10 +43,7 @@ export function AuthLink({ label, onPress, chevron = false, disabled = false }: 
 
 let lastPressAt = 0;
 
-/**
- * A question with a link, such as "No account yet? Sign up". Ignores the second tap of a double tap, which would hit a
- * link on the next screen.
- */
+/** A question with a link, such as "No account yet? Sign up". */
 export function AuthFooterPrompt({
   prompt,
   action,

@@ -8,9 +8,9 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** Messages and hints of the sign-in screens. Their texts are translation keys. */
+/** Messages on the sign-in screens. Their texts are translation keys. */
 
-/** Shows an error in a dialog. Without `onDismiss`, a message that the user has closed isn't shown again. */
+/** Shows an error message in a dialog. */
 export function AuthError({ children, onDismiss }: { children: string | null; onDismiss?: () => void }) {
   const { t } = useTranslation('auth');
   const [closedMessage, setClosedMessage] = useState<string | null>(null);

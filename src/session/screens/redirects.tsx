@@ -4,14 +4,14 @@ import { routes } from '@/src/design/routes';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '../useAuth';
 
-/** These screens only redirect to other screens. */
+/** Screens that immediately open another screen. */
 
 export function VerifyEmailScreen() {
   const { email } = useLocalSearchParams<{ email?: string }>();
   return <Redirect href={email ? routes.verifyCode('email', email) : routes.register} />;
 }
 
-/** Sign-in links open this screen. It waits until `authStore` has signed the user in. */
+/** Sign-in links open this screen. It waits until the user is signed in. */
 export function AuthCallbackScreen() {
   const { t } = useTranslation('auth');
   const { loading, recovery, session } = useAuth();

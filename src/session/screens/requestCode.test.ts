@@ -14,7 +14,7 @@ jest.mock('../tandryApi', () => ({
   },
 }));
 
-/** The reply of the SMS service. */
+/** The reply of the fake SMS service. */
 let sms: PhoneAuthState;
 beforeEach(() => {
   jest.spyOn(console, 'info').mockImplementation(() => {});
@@ -35,7 +35,7 @@ test.each([
   ['reset', 'email', 0, 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.', false],
   ['reset', 'phone', 404, 'Không tìm thấy tài khoản dùng số này.', true],
 ] as const)(
-  'returns the correct error message if %s by %s fails (%d)',
+  'shows the correct error message if no code can be sent (%s by %s)',
   async (purpose, method, status, message, isFieldInvalid) => {
     mockStart.mockRejectedValueOnce(new ApiError('', status));
     const result = await requestCode(purpose, method, 'destination');
@@ -43,7 +43,7 @@ test.each([
   },
 );
 
-test('continues the sign-up by email after a server error', async () => {
+test('the user can continue the sign-up by email after a server error', async () => {
   mockStart.mockRejectedValueOnce(new ApiError('', 500));
   expect(await requestCode('signup', 'email', 'an@tandry.test')).toEqual({ type: 'allowed' });
 });
@@ -58,7 +58,7 @@ test('the user can still enter the code from the last email', async () => {
   mockStart.mockReset();
 });
 
-test('waits until the SMS is sent', async () => {
+test('waits until the SMS with the code is sent', async () => {
   expect(await requestCode('signup', 'phone', '+84912345678')).toEqual({ type: 'allowed' });
   sms = { state: 'error', verificationId: null, code: null, error: { code: 'auth/quota-exceeded' } };
   expect(await requestCode('signup', 'phone', '+84987654321')).toMatchObject({

@@ -11,7 +11,7 @@ import { startAndAwaitDelivery } from '../phoneVerification';
 import type { SignupMethod } from '../signupMethods';
 import { tandryApi } from '../tandryApi';
 
-/** The error messages for rejected requests. The statuses in `invalidFieldStatuses` mark the input field as invalid. */
+/** The error messages for codes that the server refuses to send. */
 const rejectionMessages = {
   signup: {
     email: { getMessage: emailSignupStartBlockMessage, invalidFieldStatuses: [400, 403, 409, 429] },
@@ -25,15 +25,13 @@ const rejectionMessages = {
 
 export type CodeRequestResult =
   | { type: 'allowed' }
-  /** It is too early for a new code, but the last code is still valid. */
+  /** It is too early to send a new code, but the last code is still valid. */
   | { type: 'already-sent' }
   | { type: 'rejected'; message: string; isFieldInvalid: boolean }
   /** The user has canceled the request or started another one. */
   | { type: 'superseded' };
 
-/**
- * Sends a code by SMS. For a code by email, only checks whether it may be sent. The caller must then send the email.
- */
+/** Sends a code by SMS. For an email address, it only checks whether a code may be sent. */
 export async function requestCode(
   purpose: VerificationPurpose,
   method: SignupMethod,
@@ -61,7 +59,7 @@ export async function requestCode(
     }
     const { getMessage, invalidFieldStatuses } = rejectionMessages[purpose][method];
     const message = getMessage(error);
-    // The message is null if a sign-up by email can continue despite the error.
+    // Without an error message, the user can continue the sign-up.
     return message === null
       ? { type: 'allowed' }
       : { type: 'rejected', message, isFieldInvalid: invalidFieldStatuses.includes(getErrorStatus(error)) };

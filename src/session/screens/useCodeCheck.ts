@@ -20,7 +20,7 @@ const interruptedCheckMessage =
 export function useCodeCheck(sentCode: SentCode) {
   const { delivery, sentAt, autoCode } = sentCode;
   const [state, dispatch] = useReducer(otpReducer, undefined, initialOtpState);
-  /** Counts the errors, so that the same message is shown again when an error is repeated. */
+  /** The number of errors. It changes even if the same error message is shown again. */
   const [errorCount, setErrorCount] = useState(0);
   const [wasResent, setWasResent] = useState(false);
 
@@ -29,14 +29,14 @@ export function useCodeCheck(sentCode: SentCode) {
     setErrorCount((count) => count + 1);
   };
 
-  /** The code that was being checked when the connection failed. The server may not accept it a second time. */
+  /** The code that was being checked when the connection failed. */
   const [interruptedCheck, setInterruptedCheck] = useState<{ code: string; isRejected: boolean } | null>(
     null,
   );
 
-  /** The content of the field when the user requested a new code. */
+  /** The digits in the field when the user requested a new code. */
   const [codeBeforeResend, setCodeBeforeResend] = useState('');
-  // When a new code is sent, clears old errors. Keeps the digits that the user has already entered for it.
+  // Removes the digits of the last code after a new code is sent.
   const [knownSentAt, setKnownSentAt] = useState(sentAt);
   if (sentAt !== knownSentAt) {
     setKnownSentAt(sentAt);
@@ -47,7 +47,7 @@ export function useCodeCheck(sentCode: SentCode) {
     }
   }
 
-  // Two messages can contain the same code, so the key also contains the time when the code was sent.
+  // This key also contains the time, because two messages can contain the same code.
   const [lastAutoCodeKey, setLastAutoCodeKey] = useState<string | null>(null);
   const autoCodeKey = autoCode && `${autoCode} of ${sentAt}`;
   if (autoCode && autoCodeKey !== lastAutoCodeKey && state.status !== 'verifying') {
@@ -73,7 +73,7 @@ export function useCodeCheck(sentCode: SentCode) {
     if (hasExpired) showExpiryError();
   }, [hasExpired]);
 
-  /** True while a code is being checked, and after the user has canceled. */
+  /** True while a code is being checked, or after the user has canceled. */
   const isSubmitBlocked = useRef(false);
   const [lastSubmitted, setLastSubmitted] = useState({ code: '', sentAt });
 
@@ -130,15 +130,15 @@ export function useCodeCheck(sentCode: SentCode) {
   return {
     state,
     errorCount,
-    /** True if a new code was sent and the user has not submitted it yet. */
+    /** True after the user has requested a new code, until a code is submitted. */
     wasResent,
     secondsLeft: isCountingDown ? secondsLeft : 0,
-    /** True if the last code can still be used. */
+    /** True if the user can still enter the last code. */
     isValid: isCountingDown && !interruptedCheck?.isRejected,
     canResend,
     canSubmit: delivery === 'ready' && canSubmitOtp(state),
     changeCode(value: string) {
-      // If the user clears the field, all further digits belong to the new code.
+      // After the user clears the field, all further digits belong to the new code.
       if (!value) setCodeBeforeResend('');
       dispatch({ type: 'input', value });
     },

@@ -16,18 +16,18 @@ import type { PhoneFlowSnapshot } from '../phoneVerification';
 import { timed } from '../timingLog';
 import { type AuthContextValue, useAuth } from '../useAuth';
 
-/** A code that was sent or is being sent to the user. */
+/** A code for the user that was sent or is being sent. */
 export interface SentCode {
   delivery: 'sending' | 'ready' | 'failed';
   sentAt: number | null;
   sendError: unknown;
-  /** The code, if the device has read it from the SMS automatically. Otherwise null. */
+  /** The code that the phone has read from the SMS automatically, or null. */
   autoCode: string | null;
-  /** True if the phone number is verified, with or without a code. */
+  /** True if the user's phone number is already verified. */
   phoneVerified: boolean;
 
   verify(code: string): Promise<unknown>;
-  /** Sends a new code. Returns false if no new code is needed, and rejects if it can't be sent. */
+  /** Sends a new code. Returns false if no new code is needed. */
   resend(): Promise<boolean>;
   cancel(): void;
   checkErrorMessage(error: unknown): string;

@@ -68,6 +68,6 @@ export function AnnouncementBanner() {
 const styles = StyleSheet.create({
   actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, marginBottom: -8 },
   dismiss: { justifyContent: 'center', paddingHorizontal: 12 },
-  // Aligns the button's text with the text above.
+  // Aligns the text of the button with the text above it.
   dismissWithoutTarget: { marginLeft: -12 },
 });

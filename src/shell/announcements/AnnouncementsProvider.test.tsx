@@ -70,7 +70,7 @@ test('hides an announcement after the user closes it', async () => {
   expect(screen.queryByText('Có gì mới')).toBeNull();
 });
 
-test('blocks the app until maintenance is over', async () => {
+test("the user can't use the app during maintenance", async () => {
   mockFeed.mockResolvedValue({ items: [], maintenance: { active: true, notice: 'Sắp xong.' } });
   await renderScreen(app());
   screen.getByText('TanDry đang bảo trì');
@@ -96,7 +96,7 @@ test.each([
   ['has ended', maintenanceFeed(-1, 1), 0.5, 1],
   ['has no end time', { items: [], maintenance: { active: true, notice: '' } }, 0.5, 1],
   ['was planned for later', maintenanceFeed(1, 3), 0, 2],
-])("while offline, doesn't block the app if maintenance %s", async (_, feed, closedUntil, openAt) => {
+])('the user can use the app offline if maintenance %s', async (_, feed, closedUntil, openAt) => {
   const clock = jest.spyOn(Date, 'now').mockReturnValue(now);
   mockFeed.mockReset().mockResolvedValueOnce(feed).mockRejectedValue(new Error('offline'));
   await renderScreen(app());
@@ -109,7 +109,7 @@ test.each([
   clock.mockRestore();
 });
 
-test('notifies the user only once about an important announcement', async () => {
+test('shows only one notification for each important announcement', async () => {
   const criticalAnnouncement = { severity: 'critical', notify: true, body: 'a'.repeat(500) } as const;
   const items = [anAnnouncement(criticalAnnouncement), anAnnouncement({ id: 'quiet', notify: true })];
   mockFeed.mockResolvedValue({ items, maintenance: noMaintenance });
@@ -133,7 +133,7 @@ test('notifies the user only once about an important announcement', async () => 
   expect(fakeNotifications.shown.size).toBe(0);
 });
 
-test('remembers the last 60 closed announcements', async () => {
+test('remembers the last 60 announcements that the user has closed', async () => {
   const earlier = Array.from({ length: 60 }, (_, n) => `${n}:1`);
   storedSecrets.set('tandry.announcements.dismissed.v1', JSON.stringify(earlier));
   mockFeed.mockResolvedValue({ items: [anAnnouncement({ id: 'new' })], maintenance: noMaintenance });

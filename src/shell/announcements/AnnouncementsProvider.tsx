@@ -22,7 +22,7 @@ const DISMISSED_STORAGE_KEY = 'tandry.announcements.dismissed.v1';
 
 interface AnnouncementsContextValue {
   items: Announcement[];
-  /** The message that blocks the app during maintenance, otherwise null. */
+  /** The message that blocks the app during maintenance, or null. */
   gate: MaintenanceNotice | null;
   dismiss(item: Announcement): void;
   refresh(): void;
@@ -37,10 +37,7 @@ const AnnouncementsContext = createContext<AnnouncementsContextValue>({
 
 export const useAnnouncements = (): AnnouncementsContextValue => use(AnnouncementsContext);
 
-/**
- * Loads the announcements that TanDry publishes for all users. Without a connection, the last ones are shown until they
- * expire.
- */
+/** Loads the announcements for all users. While offline, the last announcements remain visible. */
 export function AnnouncementsProvider({ children }: { children: ReactNode }) {
   const { session } = useAuth();
   const token = session?.access_token;
@@ -65,7 +62,7 @@ export function AnnouncementsProvider({ children }: { children: ReactNode }) {
       versionCode: installed?.versionCode,
     };
     const feed = parseFeed(await tandryApi.announcements(query, token).catch(() => null));
-    // Loads the dismissed announcements only now, so that they don't slow down the start of the app.
+    // Loads the list of closed announcements as late as possible, so that the app starts faster.
     dismissedKeysPromise.current ??= readAnnouncementKeys(DISMISSED_STORAGE_KEY).then(setDismissed);
     await dismissedKeysPromise.current;
     if (requestNumber !== requestCount.current) return;
@@ -94,7 +91,7 @@ export function AnnouncementsProvider({ children }: { children: ReactNode }) {
   }, [refresh]);
 
   const contextValue = useMemo(() => {
-    // Uses the time of the last reply, so that announcements change only when new ones are loaded.
+    // The time of the server's last reply decides which announcements are visible.
     const { feed, receivedAt } = latest;
     return {
       items: visibleAnnouncements(feed, dismissed, receivedAt),

@@ -13,7 +13,7 @@ export function createAnnouncementNotifier() {
     notifiedKeysPromise ??= readAnnouncementKeys(NOTIFIED_STORAGE_KEY);
     const notifiedKeys = await notifiedKeysPromise;
     const items = announcementsToNotify(feed, notifiedKeys, now);
-    // Without permission, does nothing, so that the announcement can be shown after the user allows notifications.
+    // Does nothing without permission. The announcement can then be shown after the user gives permission.
     if (items.length === 0 || !(await hasNotificationPermission().catch(() => false))) return;
     await ensureChannel({ id: NOTIFICATION_CHANNEL_ID, name: 'TanDry' }).catch(() => {});
     for (const item of items) {

@@ -32,14 +32,14 @@ test.each([
   expect(maintenanceGate(feedOf([{ ...dates, blocking: true }]), now) !== null).toBe(isActive);
 });
 
-test('shows a closed announcement again after its text changes', () => {
+test('shows a closed announcement again if its text has changed', () => {
   const feed = feedOf([{ id: 'a' }, { id: 'b', dismissible: false }, { id: 'a', revision: 2 }]);
   const dismissed = new Set(feed.items.slice(0, 2).map(announcementKey));
   const shown = visibleAnnouncements(feed, dismissed, now);
   expect(shown.map(announcementKey)).toEqual(['b:1', 'a:2']);
 });
 
-test('blocks the app during maintenance', () => {
+test("the user can't use the app during maintenance", () => {
   const blockingItem = { id: 'work', blocking: true, title: 'Nâng cấp', body: 'Một giờ.', ends_at: at(1) };
   const maintenance = { active: true, notice: 'Sắp xong.' };
   expect(maintenanceGate(feedOf([{}, blockingItem], maintenance), now)).toEqual({
@@ -74,7 +74,7 @@ test.each([
   [{ cta_url: 'https://you@tandry.app/' }, null],
   [{ cta_url: 'https://tandry.app/a b' }, null],
   [{ cta_url: 'https://tandry.app\n' }, null],
-])('the announcement button with %j opens %j', (cta, target) => {
+])('the button of an announcement with %j opens %j', (cta, target) => {
   expect(safeAnnouncementTarget(anAnnouncement(cta))).toEqual(target);
 });
 

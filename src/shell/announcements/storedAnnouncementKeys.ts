@@ -2,7 +2,7 @@ import { getSecret, setSecret } from '@/src/platform/secrets';
 
 const MAX_STORED_KEYS = 60;
 
-/** Loads a stored set of announcement keys. Returns an empty set if the stored data is damaged. */
+/** Loads a set of announcement keys from the device. Returns an empty set if the data is damaged. */
 export async function readAnnouncementKeys(storageKey: string): Promise<Set<string>> {
   try {
     const storedKeys: unknown = JSON.parse((await getSecret(storageKey)) ?? '[]');

@@ -14,9 +14,9 @@ import { openWebPage } from '@/src/platform/webPages';
 
 interface AnalyticsConsentPromptProps {
   visible: boolean;
-  /** True if the user hasn't decided yet. The prompt can't be closed without a decision. */
+  /** True if the user must decide now. The dialog then has no button to close it. */
   requiresDecision: boolean;
-  /** Whether the user currently shares usage statistics. */
+  /** Whether the user allows usage statistics. */
   enabled: boolean;
   busy: boolean;
   onChoose: (agreed: boolean) => Promise<void>;

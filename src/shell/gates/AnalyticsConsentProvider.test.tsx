@@ -36,7 +36,7 @@ beforeEach(() => {
   mockSent.length = 0;
 });
 
-test('asks for analytics consent until the answer is saved', async () => {
+test('asks whether the app may send usage statistics', async () => {
   storedSecrets.set(storageKey, 'perhaps');
   await open();
   expect(screen.queryByRole('button', { name: 'Đóng' })).toBeNull();
@@ -52,7 +52,7 @@ test('asks for analytics consent until the answer is saved', async () => {
   expect(mockSent).toEqual([`token of ${lanId}`, 'first_open', 'app_open']);
 });
 
-test('stops reporting app use after the user withdraws consent', async () => {
+test('stops sending usage statistics when the user forbids it', async () => {
   storedSecrets.set(storageKey, 'yes').set(`${storageKey}_observed`, 'yes');
   const { rerender } = await open();
   await act(async () => setForeground(true));
@@ -69,7 +69,7 @@ test('stops reporting app use after the user withdraws consent', async () => {
   expect(new Set(mockSent.slice(events.length))).toEqual(new Set(['off']));
 });
 
-test("doesn't ask for consent without an account", async () => {
+test("doesn't ask about usage statistics if the user has no account", async () => {
   await open(null);
   await act(async () => consent.openChoice());
   await consent.choose(true);

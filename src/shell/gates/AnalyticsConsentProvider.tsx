@@ -31,7 +31,7 @@ export const parseConsent = (stored: string | null): Decision =>
 export const consentNeedsPrompt = (signedIn: boolean, busy: boolean, decision: Decision): boolean =>
   signedIn && !busy && decision === null;
 
-/** Sends usage statistics only if the signed-in user agrees. */
+/** Sends usage statistics, but only if the user allows it. */
 export function AnalyticsConsentProvider({ children }: { children: ReactNode }) {
   const { session } = useAuth();
   const token = session?.access_token;
@@ -59,7 +59,7 @@ export function AnalyticsConsentProvider({ children }: { children: ReactNode }) 
     let isCurrent = true;
     const sendAppOpenEvents = async () => {
       const hasOpenedBefore = await getSecret(`${storageKey}_observed`);
-      // Saved before sending. Otherwise, the first use could be counted twice if the app is closed now.
+      // This is saved before the event is sent, so that the event is never sent twice.
       if (!hasOpenedBefore) await setSecret(`${storageKey}_observed`, 'yes');
       if (!isCurrent) return;
       if (!hasOpenedBefore) sendTelemetry('first_open');
@@ -98,7 +98,7 @@ export function AnalyticsConsentProvider({ children }: { children: ReactNode }) 
     () => ({ enabled, decided: decision !== null, busy, choose, openChoice }),
     [enabled, decision, busy, choose, openChoice],
   );
-  // The prompt stays open while the decision is being saved, so that it can show an error.
+  // The dialog stays open until the user's decision is saved.
   const requiresDecision = consentNeedsPrompt(storageKey !== null, reading, decision);
   return (
     <ConsentContext value={contextValue}>

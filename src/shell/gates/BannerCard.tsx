@@ -8,7 +8,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 
 interface BannerCardProps extends Pick<ViewProps, 'accessibilityLiveRegion'> {
-  /** The color of the left edge shows how important the message is. */
+  /** The color of the card's left edge. It shows how important the message is. */
   edgeColor: string;
   chip?: ReactNode;
   title: string;
@@ -16,7 +16,7 @@ interface BannerCardProps extends Pick<ViewProps, 'accessibilityLiveRegion'> {
   children?: ReactNode;
 }
 
-/** A message from TanDry, shown above the user's own content. */
+/** A card with a message from TanDry. */
 export function BannerCard({ edgeColor, chip, title, body, children, ...props }: BannerCardProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (

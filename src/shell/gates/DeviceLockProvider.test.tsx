@@ -31,7 +31,7 @@ const isOpen = () => screen.queryByText('Ví của tôi') !== null && !isAppCove
 const pressUnlock = () => fireEvent.press(screen.getByRole('button', { name: 'Mở khóa TanDry' }));
 const expectText = (text: string) => screen.getByText(text);
 
-/** `awakeSeconds` is the part of the time in which the phone doesn't sleep. */
+/** Leaves the app for some time. The phone is awake for `awakeSeconds` of that time. */
 async function leaveAppFor(seconds: number, awakeSeconds = seconds) {
   await act(async () => setForeground(false));
   jest.mocked(Date.now).mockReturnValue(Date.now() + seconds * 1000);
@@ -81,7 +81,7 @@ test.each([
   expect(isOpen()).toBe(false);
 });
 
-test("locks the app if the lock setting can't be read", async () => {
+test("locks the app if the setting for the app lock can't be read", async () => {
   failSecrets((call) => (call === 'get' ? new Error('The store is locked.') : null));
   await open();
   expectText('Không đọc được cài đặt khóa. Hãy xác thực để tiếp tục.');
@@ -91,7 +91,7 @@ test("locks the app if the lock setting can't be read", async () => {
   expect(isOpen()).toBe(true);
 });
 
-test('the user must authenticate to turn the lock on or off', async () => {
+test('the user must authenticate to turn the app lock on or off', async () => {
   await open();
   fakeScreenLock.level = 'none';
   expect(await act(() => lock.setEnabled(true))).toBe(false);
@@ -113,7 +113,7 @@ test('the user must authenticate to turn the lock on or off', async () => {
   expect(storedSecrets.has(storageKey)).toBe(false);
 });
 
-test('each user has a separate lock setting', async () => {
+test('each user has a separate setting for the app lock', async () => {
   storedSecrets.set(storageKey, 'enabled');
   const { rerender } = await open(createSession(minhId));
   expect(isOpen()).toBe(true);
@@ -124,7 +124,7 @@ test('each user has a separate lock setting', async () => {
   expect(await lock.setEnabled(true)).toBe(false);
 });
 
-test('old Android versions accept only a fingerprint or a face', () => {
+test('on old Android versions, only a fingerprint or a face can unlock the app', () => {
   const texts = { title: 'Unlock', description: 'Yourself', cancelLabel: 'Cancel' };
   expect(biometricOptions(29, texts)).toEqual({ ...texts, biometricOnly: true });
   expect(biometricOptions(30, texts)).toEqual({ ...texts, biometricOnly: false });

@@ -8,9 +8,9 @@ import { useLockSession } from './useLockSession';
 interface DeviceLock {
   enabled: boolean;
   busy: boolean;
-  /** Loads the user's lock setting again. */
+  /** Loads the setting for the app lock again. */
   refresh(): Promise<void>;
-  /** Turns the lock on or off after the user has authenticated. Returns false if that fails. */
+  /** Turns the app lock on or off. The user must authenticate first. */
   setEnabled(on: boolean): Promise<boolean>;
 }
 
@@ -22,7 +22,7 @@ export function useDeviceLock(): DeviceLock {
   return contextValue;
 }
 
-/** If the app lock is enabled, hides the app until the user unlocks it. */
+/** Hides the app until the user unlocks it, if the app lock is turned on. */
 export function DeviceLockProvider({ children }: { children: ReactNode }) {
   const { session } = useAuth();
   const owner = session?.user.id ?? null;

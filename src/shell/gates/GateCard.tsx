@@ -15,7 +15,7 @@ interface GateCardProps {
   children: ReactNode;
 }
 
-/** A message that replaces the whole app, for example during maintenance. */
+/** A message that covers the whole app, for example during maintenance. */
 export function GateCard({ chip, title, body, children }: GateCardProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { top, bottom } = useSafeAreaInsets();

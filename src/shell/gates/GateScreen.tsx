@@ -12,11 +12,11 @@ interface GateScreenProps {
   art: PaperArtId;
   title: string;
   body?: string;
-  /** Buttons that help the user to continue. */
+  /** The buttons below the message. */
   children?: ReactNode;
 }
 
-/** Fills the screen with a message, for example that a page doesn't exist. */
+/** A screen that shows only a message, for example that a page doesn't exist. */
 export function GateScreen({ art, title, body, children }: GateScreenProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (

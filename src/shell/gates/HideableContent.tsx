@@ -4,7 +4,7 @@ import { setAppCovered } from '@/src/platform/appCovered';
 
 let hiddenContentCount = 0;
 
-/** Hides its children without unmounting them. Also hides all open sheets and dialogs. */
+/** Hides its children, including open dialogs. The children keep their state. */
 export function HideableContent({ hidden, children }: { hidden: boolean; children: ReactNode }) {
   useLayoutEffect(() => {
     if (!hidden) return;

@@ -40,7 +40,7 @@ beforeEach(() => {
   mockAccess.mockReset().mockResolvedValue(allowedReply);
 });
 
-test('the permission to use the app is valid for one day', () => {
+test("the server's permission to use the app is valid for one day", () => {
   expect([allowedReply, { staff: true, mobileAllowed: true }].map(mobileAccessAllowed)).toEqual([true, true]);
   const rejections = [null, '', {}, { mobileAllowed: true }, { staff: false, mobileAllowed: 'true' }];
   expect(rejections.some(mobileAccessAllowed)).toBe(false);
@@ -55,7 +55,7 @@ test('the permission to use the app is valid for one day', () => {
   ).toBe(false);
 });
 
-test('opens the app only after the server allows the account', async () => {
+test('opens the app only if the server allows the account', async () => {
   let sendReply = (_: object) => {};
   mockAccess.mockReturnValue(new Promise((resolve) => (sendReply = resolve)));
   await renderScreen(app({ session: createSession(lanId) }));
@@ -73,7 +73,7 @@ test('opens the app only after the server allows the account', async () => {
 test.each([
   ['after 23 hours', 23, true],
   ['after 25 hours', 25, false],
-])('the app can be used offline for one day (%s)', async (_, hours, isAllowed) => {
+])('the user can use the app offline for one day (%s)', async (_, hours, isAllowed) => {
   testPhone.secrets.set(`tandry_mobile_access_v1_${lanId}`, storedAccess(lanId, now - hours * hour));
   mockAccess.mockRejectedValue(offline);
   await renderScreen(app({ session: createSession(lanId) }));
@@ -85,7 +85,7 @@ test.each([
   expect(findVisibleContent()).toBeTruthy();
 });
 
-test('signs out an account that the server rejects', async () => {
+test('signs the user out if the server rejects the account', async () => {
   testPhone.secrets.set(`tandry_mobile_access_v1_${lanId}`, storedAccess(lanId, now));
   failSecrets((call) => (call === 'delete' ? new Error('The store is locked.') : null));
   mockAccess.mockResolvedValue({ staff: true, mobileAllowed: false });
@@ -100,7 +100,7 @@ test('signs out an account that the server rejects', async () => {
   expect(findVisibleContent()).toBeTruthy();
 });
 
-test('ignores a late reply for a user who has signed out', async () => {
+test("ignores the server's reply if the user has signed out meanwhile", async () => {
   let sendReply = (_: object) => {};
   mockAccess.mockImplementation((token) =>
     token.includes(lanId) ? new Promise((resolve) => (sendReply = resolve)) : Promise.resolve(allowedReply),
@@ -114,7 +114,7 @@ test('ignores a late reply for a user who has signed out', async () => {
   expect(signOut).not.toHaveBeenCalled();
 });
 
-test("checks the account's permission again after ten minutes", async () => {
+test('asks the server again after ten minutes whether the account is allowed', async () => {
   await renderScreen(app({ session: createSession(lanId) }));
   const returnAfter = (minutes: number) => {
     jest.mocked(Date.now).mockReturnValue(now + minutes * 60_000);

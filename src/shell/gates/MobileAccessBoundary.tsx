@@ -9,10 +9,7 @@ import { GateScreen } from './GateScreen';
 import { HideableContent } from './HideableContent';
 import { useAccessCheck } from './useAccessCheck';
 
-/**
- * Opens the app only for accounts that the server allows. Without a connection, the last permission is valid for one
- * day.
- */
+/** Opens the app only if the server allows the account to use it. */
 export function MobileAccessBoundary({ children }: { children: ReactNode }) {
   const { session } = useAuth();
   const owner = session?.user.id ?? null;

@@ -58,7 +58,7 @@ test('opens the app only if the account still exists', async () => {
   expect(await isOfflineCacheOwnerRetired(lanId)).toBe(false);
 });
 
-test("locks the app if the account's data can't be read", async () => {
+test("blocks the app if the account's data can't be read", async () => {
   failDatabase((sql) => (/retired_cache_owners WHERE/.test(sql) ? new Error('The disk is broken.') : null));
   await open();
   await screen.findByText(/^Chưa đọc được trạng thái dữ liệu/);
@@ -80,14 +80,14 @@ test('after the account is deleted, the user can only sign out', async () => {
   expect(signOut).toHaveBeenCalledTimes(2);
 });
 
-test("explains why the account isn't completely deleted", async () => {
+test("shows a message if the account couldn't be deleted completely", async () => {
   await open();
   await screen.findByText('Ví của tôi');
   await act(async () => recover(lanId, false, 'cleanupFailed'));
   screen.getByText(/^Chưa dọn xong dữ liệu tài khoản/);
 });
 
-test("locks the app if the account's data was deleted", async () => {
+test("blocks the app if the account's data was deleted from the device", async () => {
   await retireOfflineCacheOwner(lanId);
   await writeStartupCache(lanId, {});
   await readStartupCache(lanId);

@@ -11,14 +11,14 @@ import { OwnerRecoveryScreen, type RecoveryAction, type RecoveryMessage } from '
 
 type Status = 'checking' | 'ready' | 'retired' | 'error' | 'deleted';
 
-/** Replaces the app with a recovery screen, after an account was deleted completely or partly. */
+/** Shows a recovery screen in place of the app, for example after the account was deleted. */
 type OwnerCacheRecovery = (owner: string, deleted?: boolean, message?: RecoveryMessage) => void;
 
 const RecoveryContext = createContext<OwnerCacheRecovery>(() => {});
 
 export const useOwnerCacheRecovery = (): OwnerCacheRecovery => use(RecoveryContext);
 
-/** Blocks the app if the account's data on this device was erased, until the account is verified again. */
+/** Blocks the app if the account's data was deleted from this device. */
 export function OwnerCacheBoundary({ children }: { children: ReactNode }) {
   const { session } = useAuth();
   const owner = session?.user.id;
@@ -33,7 +33,7 @@ export function OwnerCacheBoundary({ children }: { children: ReactNode }) {
 function SignedInOwnerCacheBoundary({ owner, children }: { owner: string; children: ReactNode }) {
   const { session, signOut } = useAuth();
   const deviceLock = useDeviceLock();
-  // If the user's data was cached at the last start, opens the app before the database is checked.
+  // Opens the app immediately if the data from the last start is available.
   const [status, setStatus] = useState<Status>(() => (hasLoadedStartupCache(owner) ? 'ready' : 'checking'));
   const [message, setMessage] = useState<RecoveryMessage | null>(null);
   const { busy, run } = useSingleAction<RecoveryAction>();
@@ -63,7 +63,7 @@ function SignedInOwnerCacheBoundary({ owner, children }: { owner: string; childr
     [owner],
   );
 
-  /** `failureMessage` is shown to the user if the step fails. */
+  /** Runs one step of the recovery. If the step fails, the user sees `failureMessage`. */
   const runRecoveryStep = (
     kind: RecoveryAction,
     step: () => Promise<void>,
@@ -81,7 +81,7 @@ function SignedInOwnerCacheBoundary({ owner, children }: { owner: string; childr
       () => isMounted.current,
     );
     if (!isVerified) throw new Error('The account is not verified.');
-    // Loads the lock setting again, because it may have been deleted with the account's other data.
+    // The setting for the app lock may have been deleted, so it is loaded again.
     await deviceLock.refresh();
     setStatus('ready');
   };
@@ -98,7 +98,7 @@ function SignedInOwnerCacheBoundary({ owner, children }: { owner: string; childr
   );
 }
 
-/** Asks the server for the user's id, to check that the account still exists. */
+/** Asks the server whether the account still exists. Returns the user's id. */
 export async function verifyCacheRecoveryOwner(
   auth: Pick<SupabaseClient['auth'], 'getUser'>,
   accessToken: string,

@@ -3,7 +3,7 @@ import { createBootstrapIntentGate, redirectSystemPath } from './bootstrapIntent
 
 const laterLink = (path: string) => ({ path, initial: false });
 
-test('opens only the newest link when the app is ready', async () => {
+test('opens only the newest link after the app has started', async () => {
   const gate = createBootstrapIntentGate();
   const older = gate.redirect(laterLink('/bills'));
   const newer = gate.redirect(laterLink('/budgets'));
@@ -23,7 +23,7 @@ test('opens only the newest link when the app is ready', async () => {
   expect(opened).toHaveBeenCalledWith('/planning');
 });
 
-test('immediately opens a link that starts the app', async () => {
+test('immediately opens the link that has started the app', async () => {
   const launchLink = { path: '/', initial: true };
   expect(await redirectSystemPath(launchLink)).toBe('/');
   fakeDevice.launchLink = 'tandry://transactions?kind=expense';

@@ -1,13 +1,13 @@
 import { getLaunchLink } from '@/src/platform/device';
 
-/** A link to a page of the app, as the router reports it. */
+/** A link that opens a page of the app. */
 interface IncomingLink {
   path: string;
-  /** True if the link started the app. */
+  /** True if the app was started by this link. */
   initial: boolean;
 }
 
-/** Delays links until the app can open them. Then only the newest link is opened. */
+/** Keeps links until the app is ready, and then opens only the newest one. */
 export function createBootstrapIntentGate() {
   let isAppReady = false;
   let pendingLink: { path: string; resolve(path: string): void } | null = null;
@@ -35,7 +35,7 @@ export const bootstrapIntentGate = createBootstrapIntentGate();
 export const latestInitialNativeIntent = (path: string, launchUrl: string | null): string =>
   launchUrl || path;
 
-/** Called by the router for each link. A link that started the app isn't delayed. */
+/** Called for each link that opens the app. */
 export async function redirectSystemPath(link: IncomingLink): Promise<string> {
   if (!link.initial) return bootstrapIntentGate.redirect(link);
   return latestInitialNativeIntent(link.path, await getLaunchLink().catch(() => null));

@@ -2,20 +2,20 @@ import { dayMs } from '@/src/ledger/timeZoneDays';
 import { createPrefetch } from '@/src/platform/createPrefetch';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
-/** After this time, the account's permission is checked again when the app returns to the foreground. */
+/** After this time, the app asks the server again whether the account may use the app. */
 export const ACCESS_RECHECK_MS = 600_000;
 
 interface StoredMobileAccess {
   owner: string;
   allowed: true;
-  /** When the server gave the permission, as a timestamp in milliseconds. */
+  /** The time when the server allowed the account to use the app, in milliseconds. */
   checkedAt: number;
 }
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
-/** Returns whether the server's reply allows the account to use the app. Invalid replies count as a rejection. */
+/** Returns whether the server allows the account to use the app. */
 export const mobileAccessAllowed = (reply: unknown): boolean =>
   isObject(reply) && typeof reply.staff === 'boolean' && reply.mobileAllowed === true;
 
@@ -36,7 +36,7 @@ const accessPrefetch = createPrefetch((owner: string) => getSecret(getStorageKey
 
 export const prefetchMobileAccess = accessPrefetch.prefetch;
 
-/** Returns when the server last allowed this user to use the app. Null if no valid permission is stored. */
+/** Returns the time when the server last allowed this user to use the app, or null. */
 export async function readMobileAccessTime(owner: string, now: number): Promise<number | null> {
   try {
     const storedAccess: unknown = JSON.parse((await accessPrefetch.take(owner)) ?? 'null');

@@ -14,21 +14,21 @@ import {
 
 const initialAccessState = {
   verifiedOwner: null as string | null,
-  /** The user whose stored permission was already read, or null. */
+  /** The user whose stored permission was already loaded, or null. */
   storageReadFor: null as string | null,
   checking: true,
   rejected: false,
   unverified: false,
 };
 
-/** Asks the server whether the signed-in account may use the app. */
+/** Asks the server whether the user may use the app. */
 export function useAccessCheck() {
   const { session, signOut, markPasswordSetupRequired } = useAuth();
   const owner = session?.user.id;
   const token = session?.access_token;
   const [access, setAccess] = useState(initialAccessState);
   const [attempt, setAttempt] = useState(0);
-  /** The user who was last allowed to use the app, and when the server allowed it. */
+  /** The last user who was allowed to use the app, and the time of the server's reply. */
   const lastPermission = useRef<{ owner: string; checkedAt: number } | null>(null);
   const updateAccess = (patch: Partial<typeof initialAccessState>) =>
     setAccess((previous) => ({ ...previous, ...patch }));
@@ -62,7 +62,7 @@ export function useAccessCheck() {
       if (!tandryApi) throw new Error('API unavailable');
       const reply = await tandryApi.accountAccess(accessToken);
       if (!isCurrent()) return;
-      // The reply is saved for this account, even if another user signs in meanwhile.
+      // The server's reply belongs to this account, even if another user has signed in meanwhile.
       if (mobileAccessAllowed(reply)) {
         const now = Date.now();
         allowAccess(user, now);
@@ -110,7 +110,7 @@ export function useAccessCheck() {
 
   return {
     ...access,
-    /** True until the stored permission is read. Nothing is shown during this short time. */
+    /** True until the stored permission is loaded. */
     isReadingStorage: owner !== undefined && access.storageReadFor !== owner,
     retry,
     leaveAccount() {

@@ -9,7 +9,7 @@ import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
 
 const RELOCK_DELAY_MS = 30_000;
 
-/** Reads two clocks, because users can change the first one, and the second one stops while the phone sleeps. */
+/** Reads two clocks, because the user can change one of them, and the other can stop while the phone sleeps. */
 const readBothClocks = () => [Date.now(), performance.now()];
 
 const lockSettingPrefetch = createPrefetch((owner: string) =>
@@ -18,13 +18,13 @@ const lockSettingPrefetch = createPrefetch((owner: string) =>
 
 export const prefetchLockSetting = lockSettingPrefetch.prefetch;
 
-/** The error codes of phones that can't read a fingerprint or a face. */
+/** The errors of phones that can't read a fingerprint or a face. */
 const biometricsUnavailableReasons = ['not_available', 'unable_to_process'];
 
 /** The translation key of an error message. */
 export type LockError = 'lockReadError' | 'authFailed' | 'authUnavailable';
 
-/** Returns the state of the app lock. The app stays locked until the user's setting is loaded. */
+/** Returns whether the app is locked, and functions to lock and unlock it. */
 export function useLockSession(owner: string | null) {
   const { t } = useTranslation('security');
   const isSignedIn = owner !== null;
@@ -53,7 +53,7 @@ export function useLockSession(owner: string | null) {
     }
   }, [owner, updateLockState]);
 
-  // Runs before the first frame, so that the app is visible immediately if the lock is disabled.
+  // Loads the setting before the screen is shown. The app is then visible immediately if it isn't locked.
   useLayoutEffect(() => {
     refresh()
       .catch(() => {})
@@ -77,10 +77,10 @@ export function useLockSession(owner: string | null) {
     const promptTexts = { title: t('unlock'), description: t('description'), cancelLabel: t('cancel') };
     const promptOptions = biometricOptions(androidApiLevel, promptTexts);
     let unlockResult = await showUnlockPrompt(promptOptions);
-    // Lets the user unlock with the PIN if the sensor is broken or no fingerprint is registered anymore.
+    // If the phone can't read a fingerprint or a face, the user can enter the PIN.
     if (promptOptions.biometricOnly && biometricsUnavailableReasons.includes(unlockResult.reason ?? ''))
       unlockResult = await showUnlockPrompt(promptTexts);
-    // The phone's dialog may have sent the app to the background. That must not lock the app again.
+    // The unlock dialog can send the app to the background. This must not lock the app again.
     if (unlockResult.success) clockTimesWhenAppWasLeft.current = null;
     return unlockResult.success;
   }, [t]);
@@ -120,8 +120,8 @@ export function useLockSession(owner: string | null) {
 }
 
 /**
- * Before Android 11 (API level 30), the unlock dialog can't offer both biometrics and the phone's PIN, so it offers
- * only biometrics.
+ * Returns the options of the unlock dialog. Android versions before 11 can't offer a fingerprint and a PIN in the same
+ * dialog.
  */
 export const biometricOptions = (
   apiLevel: number | null,

@@ -37,7 +37,7 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
   );
   const { hidden, toggleBalance } = useBalanceVisibility(summary.hidden);
 
-  // Shows today's expenses in the main currency. If there are none, shows those in another currency.
+  // Shows today's expenses in the main currency, or in another currency if there are none.
   const mainCurrency = profile?.currencyCode ?? 'VND';
   const spentToday = useMemo(() => {
     const expensesByCurrency = summary.balances
@@ -62,14 +62,14 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
   );
 }
 
-/** Returns whether the balance is hidden, and a function to change it. */
+/** Returns whether the balance is hidden, and a function that shows or hides it. */
 function useBalanceVisibility(stored: boolean) {
   const { updatePreferences } = useProfile();
   const [choice, setChoice] = useState({ hidden: stored, stored });
   const [saving, setSaving] = useState(0);
-  // Ignores `stored` while the home page is hidden, because it may be outdated.
+  // While another page is open, `stored` may be outdated, so it is ignored.
   const isFocused = useIsFocused();
-  // Keeps the user's latest choice while it is being saved, because `stored` may contain an earlier one.
+  // While the user's choice is being saved, `stored` may still contain the previous choice.
   if (isFocused && choice.stored !== stored)
     setChoice({ hidden: saving > 0 ? choice.hidden : stored, stored });
 
@@ -78,16 +78,16 @@ function useBalanceVisibility(stored: boolean) {
     setChoice({ hidden: !hidden, stored });
     setSaving((count) => count + 1);
     updatePreferences({ hide_balance: !hidden })
-      // Marks the choice as saved, even if this page hasn't received the new profile yet.
+      // The choice is now saved, even if this page hasn't received the new profile yet.
       .then(() => setChoice((latest) => (latest.hidden === hidden ? latest : { ...latest, stored: !hidden })))
-      // If saving fails, the choice still applies on this page.
+      // If the choice can't be saved, it still applies until the page is closed.
       .catch(() => {})
       .then(() => setSaving((count) => count - 1));
   };
   return { hidden, toggleBalance };
 }
 
-/** Until the records are loaded, shows the last known balance or a placeholder. */
+/** Shows the last known balance while the data is loading. */
 export function HomeBalanceLoading() {
   const { t } = useTranslation('overview');
   const summary = useHomeSummary();

@@ -20,7 +20,7 @@ import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { BudgetCardSkeleton, budgetCardWidth } from './BudgetCardSkeleton';
 
-/** Shows the first six budgets, and how much of each is left this month. */
+/** Shows up to six budgets, and how much money is left in each. */
 export function HomeBudgetPockets() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('overview');
@@ -35,7 +35,7 @@ export function HomeBudgetPockets() {
   const openBudgets = () => router.push(routes.budgets);
   const addBudget = () => router.push({ pathname: routes.budgets, params: { create: '1' } });
 
-  // Waits for all transactions. Otherwise, the remaining amounts would be wrong.
+  // Without all transactions, the remaining amounts would be wrong.
   const isLoading = firstBudgets.length > 0 ? !transactionsLoaded || loading : !loaded && !error;
   if (isLoading) return <HomeBudgetsSkeleton />;
   if (firstBudgets.length > 0) {
@@ -114,7 +114,7 @@ export function HomeBudgetsSkeleton() {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     section: { gap: 12 },
-    // Extends the row to both edges of the screen.
+    // Makes the row as wide as the screen.
     fullWidth: { marginHorizontal: -spacing.screen },
     row: { alignItems: 'flex-end', gap: 12, paddingHorizontal: spacing.screen, paddingBottom: 12 },
     skeletonRow: { flexDirection: 'row', gap: 12, overflow: 'hidden' },

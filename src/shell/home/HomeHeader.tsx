@@ -10,7 +10,7 @@ import { figmaType } from '@/src/design/tokens';
 interface HomeHeaderProps {
   title: string;
   dateText: string;
-  /** The accessibility label of the bell button. */
+  /** The text that screen readers read for the bell button. */
   bell: string;
 }
 

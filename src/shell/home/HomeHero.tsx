@@ -13,7 +13,7 @@ import { Skeleton } from '@/src/design/Skeleton';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 
-/** Text of the small receipt that shows today's expenses. */
+/** The text on the small receipt that shows today's expenses. */
 export interface HomeHeroStub {
   kind: 'default' | 'empty' | 'hidden';
   title: string;
@@ -23,24 +23,24 @@ export interface HomeHeroStub {
 
 interface HomeHeroProps {
   label: string;
-  /** The formatted balance, with one line for each currency. */
+  /** The balance as text. It has one line for each currency. */
   balance: string;
   lines?: number;
   isBalanceHidden: boolean;
-  /** Shows or hides the balance. Undefined until the profile is loaded. */
+  /** Shows or hides the balance. Missing until the profile is loaded. */
   onToggle?: () => void;
   toggleLabel: string;
   wallets?: string;
   onWallets?: () => void;
-  /** Null until today's expenses are loaded. */
+  /** The text about today's expenses, or null until they are loaded. */
   stub: HomeHeroStub | null;
 }
 
 const maxColumnWidth = 720;
-/** The width of the margins and of the picture, which the balance must not cover. */
+/** The balance must not cover the margins and the picture, which have this width. */
 const marginAndPictureWidth = 2 * 20 + 20 + 84;
 
-/** Shows the total balance on a card that looks like a pouch, and today's expenses on a small receipt. */
+/** Shows the total balance and today's expenses. */
 export function HomeHero({
   label,
   balance,
@@ -210,7 +210,7 @@ const makeStyles = (colors: MobileColors) =>
       opacity: 0.35,
       pointerEvents: 'none',
     },
-    // Keeps the height of this row the same when the button that hides the balance appears.
+    // The row always has the same height, even if the button isn't visible yet.
     headerRow: { flexDirection: 'row', alignItems: 'center', minHeight: 44 },
     label: { ...figmaType.bodySmall, color: colors.onCamera },
     visibilityButton: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },

@@ -11,7 +11,7 @@ import { useHomeSummary } from './homeSummaryStore';
 import { useGreeting } from './useGreeting';
 import { WeeklySkeleton } from './WeeklyDays';
 
-/** A placeholder with the layout of the home page, shown while the profile loads. */
+/** Shown in place of the home page while the profile is loading. */
 export function HomeLoading() {
   const { t } = useTranslation('overview');
   const refresh = usePullRefresh();

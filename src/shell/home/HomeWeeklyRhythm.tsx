@@ -19,7 +19,7 @@ import { WeekDetails } from './WeekDetails';
 import { WeeklyEmptyDays, WeeklySkeleton } from './WeeklyDays';
 import { buildWeeklyRhythm, getWeekTotal, type WeeklyRhythm } from './weeklyRhythm';
 
-/** Shows this week's expenses for each day, in one currency. */
+/** Shows this week's expenses for each day. */
 export function HomeWeeklyRhythm() {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
@@ -78,7 +78,7 @@ const getCurrencies = (accounts: Account[]) => [
   ...new Set(accounts.filter(({ deletedAt }) => !deletedAt).map(({ currencyCode }) => currencyCode)),
 ];
 
-/** Returns null if the records are damaged or incomplete. */
+/** Returns this week's expenses, or null if they can't be calculated. */
 function useWeekExpenses(currency: string): WeeklyRhythm | null {
   const { accounts } = useAccounts();
   const { transactions } = useTransactions();

@@ -22,7 +22,7 @@ interface WeekDetailsProps {
   formatAmount: (amount: number) => string;
 }
 
-/** Shows this week's daily expenses, the selected day, and a suggestion to save money. */
+/** Shows this week's expenses for each day, and a suggestion to save money. */
 export function WeekDetails({ weekExpenses, currency, formatAmount }: WeekDetailsProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
@@ -98,7 +98,7 @@ function WeekComparisonChip({
   return <Chip tone={tone} label={t(key, { amount: formatAmount(Math.abs(expenseDifference)) })} />;
 }
 
-/** Suggests moving money to another wallet. If there is only one wallet, suggests creating another. */
+/** Suggests that the user moves money to another wallet, or creates one. */
 function SavingsSuggestion({ currency }: { currency: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('overview');
@@ -131,7 +131,7 @@ function SavingsSuggestion({ currency }: { currency: string }) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     caption: { ...figmaType.bodySmall, color: colors.muted },
-    // The touch area is taller than the text. The negative margin reduces the space around it.
+    // The area that reacts to touches is larger than the text.
     day: {
       flexDirection: 'row',
       alignItems: 'center',
@@ -142,7 +142,7 @@ const makeStyles = (colors: MobileColors) =>
     dayText: { ...figmaType.captionStrong, color: colors.text },
     savingsPrompt: {
       flexDirection: 'row',
-      // A long text moves the button to the next line.
+      // If the text is long, the button moves to the next line.
       flexWrap: 'wrap',
       alignItems: 'center',
       gap: 12,

@@ -19,7 +19,7 @@ interface WeeklyDayBarsProps {
   days: DailyExpenses[];
   selected: string;
   onSelect: (day: string) => void;
-  /** Returns the accessibility label of a day. */
+  /** Returns the text that screen readers read for a day. */
   label: (day: DailyExpenses) => string;
 }
 
@@ -138,7 +138,7 @@ const makeStyles = (colors: MobileColors) =>
     },
     selectedTrack: { backgroundColor: colors.selectedSurface },
     fill: { width: barTrackSize.width, borderRadius: figmaRadii.pill, backgroundColor: colors.pocketLilac },
-    // The usual color is hard to see in the dark theme.
+    // In the dark theme, the usual color is hard to see.
     fillInDark: { backgroundColor: colors.controlBorder },
     selectedFill: { backgroundColor: colors.primary },
     name: { ...figmaType.bodySmall, fontSize: 11, lineHeight: 16, color: colors.muted },

@@ -6,7 +6,7 @@ import type { Account, Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/timeZoneDays';
 import { getTransactionsOfMonth, groupByUtcMonth } from '@/src/ledger/transactionsOfMonth';
 
-/** Formats the amount, or returns "—" if the currency is missing or invalid. */
+/** Returns the amount as text, or "—" if the currency is missing or invalid. */
 export function formatAmountOrDash(
   amount: number,
   language: Language,
@@ -16,7 +16,7 @@ export function formatAmountOrDash(
   return isCurrency(currency) ? sign + formatMoney(amount, language, currency) : '—';
 }
 
-/** Returns the number and the total of a day's expenses in one currency. */
+/** Returns how many expenses there were on a day, and their total. */
 export function getExpensesOfDay(
   today: string,
   {
@@ -40,7 +40,7 @@ export function getExpensesOfDay(
   return total;
 }
 
-/** Returns the latest transactions, newest first. Transactions with an invalid date are ignored. */
+/** Returns the latest transactions, newest first. */
 export function getNewestTransactions(transactions: Transaction[], count: number): Transaction[] {
   const transactionsByMonth = groupByUtcMonth(transactions);
   const newestTransactions: Transaction[] = [];

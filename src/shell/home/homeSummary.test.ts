@@ -4,7 +4,7 @@ import { summarizeHome } from './homeSummary';
 test.each([
   ['was archived', [anAccount({ id: 'old', archived: true })]],
   ['is missing', []],
-])('ignores a transaction whose wallet %s', (_, otherWallets) => {
+])('the balance ignores transactions whose wallet %s', (_, otherWallets) => {
   const accounts = [anAccount({ id: 'cash', openingBalance: 7 }), ...otherWallets];
   const transactions = [aTransaction({ accountId: 'old' })];
   const summary = summarizeHome({ profile: null, accounts, transactions }, '2026-09', 'Asia/Ho_Chi_Minh');

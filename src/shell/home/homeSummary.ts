@@ -2,12 +2,12 @@ import { activeWallets } from '@/src/ledger/activeWallets';
 import { type CurrencyTotal, summarizeCurrencies } from '@/src/ledger/currencySummary';
 import type { Account, Profile, Transaction } from '@/src/ledger/records';
 
-/** The balances on the home page. They are stored, so that the next start can show them immediately. */
+/** The balances on the home page. */
 export interface HomeSummary {
   displayName: string;
   hidden: boolean;
   wallets: number;
-  /** One balance for each currency. Empty if a damaged record makes the calculation impossible. */
+  /** One balance for each currency. Empty if the balances can't be calculated. */
   balances: Pick<CurrencyTotal, 'currency' | 'balance'>[];
 }
 
@@ -30,10 +30,10 @@ export function summarizeHome(
     const { totals } = summarizeCurrencies(accounts, transactions, month, timeZone);
     balances = totals.map(({ currency, balance }) => ({ currency, balance }));
   } catch {
-    // If a damaged record makes the calculation impossible, the home page shows no balances.
+    // If the data is damaged, the home page shows no balances.
     return { ...profileFields, wallets, balances: [] };
   }
-  // Without a wallet, the balance is 0 in the user's main currency.
+  // If there is no wallet, the home page shows a balance of 0.
   if (balances.length === 0) balances = [{ currency: profile?.currencyCode ?? 'VND', balance: 0 }];
   return { ...profileFields, wallets, balances };
 }

@@ -8,15 +8,15 @@ import { formatAmountOrDash, getNewestTransactions } from './homeCalculations';
 export interface HomeRecentRow {
   id: string;
   title: string;
-  /** The heading of the transaction's day, for example "Hôm nay · Thứ Hai 5/1". */
+  /** The day of the transaction, for example "Hôm nay · Thứ Hai 5/1" ("Today · Monday 5/1"). */
   group: string;
   kind: TransactionKind;
   /** The name of the category's icon, or null. */
   icon: string | null;
-  /** Empty if the transaction has no category. */
+  /** The name of the category. Empty if the transaction has none. */
   categoryName: string;
   meta: string;
-  /** The formatted amount with its sign. */
+  /** The amount as text, with a plus or minus sign. */
   amount: string;
 }
 
@@ -35,7 +35,7 @@ interface DisplayOptions {
 
 const amountSigns = { expense: '−', income: '+', transfer: '', refund: '' } as const;
 
-/** Returns the three newest transactions as rows for the home page. */
+/** Returns the three newest transactions for the home page. */
 export function createRecentTransactionRows(
   { transactions, accounts, categories }: RecentRowSources,
   options: DisplayOptions,
@@ -61,7 +61,7 @@ export function createRecentTransactionRows(
   });
 }
 
-/** Returns the heading of a day, for example "Hôm nay · Thứ Hai 5/1" ("Today · Monday 5/1"). */
+/** Returns the name of a day, for example "Hôm nay · Thứ Hai 5/1" ("Today · Monday 5/1"). */
 function getDayLabel(time: number, { t, language, timeZone, today }: DisplayOptions): string {
   const day = dayAt(time, timeZone);
   const [, month, date] = day.split('-').map(Number);

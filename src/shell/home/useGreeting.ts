@@ -4,7 +4,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import { defaultGuestName } from '@/src/ledger/guestFinance';
 import { useProfile } from '@/src/sync/ProfileProvider';
 
-/** Returns the texts of the home page's header. */
+/** Returns the greeting and the other texts at the top of the home page. */
 export function useGreeting(now: Date, timeZone?: string, displayName?: string) {
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');

@@ -9,10 +9,10 @@ const accounts = [
   anAccount({ id: 'gone', deletedAt: '2026-01-01T00:00:00.000Z' }),
   anAccount({ id: 'dollars', currencyCode: 'USD' }),
 ];
-/** An expense at noon in Vietnam. */
+/** Creates an expense at noon in Vietnam. */
 const anExpense = (day: string, amount: number, fields: Partial<Transaction> = {}) =>
   aTransaction({ accountId: 'cash', amount, occurredAt: `${day}T05:00:00.000Z`, ...fields });
-/** The week from Monday, March 9, 2026. By default, it is Wednesday evening. */
+/** Calculates the expenses of a week. By default, today is Wednesday, March 11, 2026. */
 const week = (transactions: Transaction[], now = '2026-03-11T13:00:00.000Z') =>
   buildWeeklyRhythm({
     accounts,
@@ -22,7 +22,7 @@ const week = (transactions: Transaction[], now = '2026-03-11T13:00:00.000Z') =>
     now: new Date(now),
   });
 
-test('the weekly comparison ignores future days', () => {
+test('the comparison of two weeks ignores days in the future', () => {
   const rhythm = week([
     anExpense('2026-03-09', 100_000),
     anExpense('2026-03-02', 150_000),
@@ -50,7 +50,7 @@ test('the weekly comparison ignores future days', () => {
   expect(compareWithPreviousWeek(rhythm)).toBe(30_000);
 });
 
-test('the weekly comparison ignores days before the first transaction', () => {
+test('the comparison of two weeks ignores days before the first transaction', () => {
   const rhythm = week([anExpense('2026-03-03', 1), anExpense('2026-03-09', 50), anExpense('2026-03-10', 7)]);
   expect(compareWithPreviousWeek(rhythm)).toBe(6);
 });
@@ -76,12 +76,12 @@ test.each([
   ).toBe(difference);
 });
 
-test('calculates the days in the given time zone', () => {
+test("calculates each day's expenses in the correct time zone", () => {
   const rhythm = week([
-    // Sunday evening in UTC, Monday in Vietnam.
+    // This is Sunday evening in UTC, but already Monday in Vietnam.
     anExpense('', 1, { occurredAt: '2026-03-08T17:00:00.000Z' }),
     anExpense('', 10, { occurredAt: '2026-03-08T16:59:59.999Z' }),
-    // The first moment of the previous week.
+    // This is the first moment of the previous week.
     anExpense('', 100, { occurredAt: '2026-03-01T17:00:00.000Z' }),
     anExpense('', 1000, { occurredAt: '2026-03-11T13:00:00.001Z' }),
     anExpense('2026-03-09', 5, { kind: 'refund' }),
@@ -99,7 +99,7 @@ test('calculates the days in the given time zone', () => {
 test.each([
   ['2026-03-14T17:00:00.000Z', '2026-03-09', 7],
   ['2026-03-08T17:00:00.000Z', '2026-03-09', 1],
-])('at %s, the week starts on %s and today is day %i', (now, monday, selectableDays) => {
+])('at the time %s, the current week starts on %s', (now, monday, selectableDays) => {
   const rhythm = week([], now);
   expect(rhythm.days[0]?.day).toBe(monday);
   expect(rhythm.days.filter(({ expense }) => expense !== null)).toHaveLength(selectableDays);
@@ -113,11 +113,11 @@ test.each([
   ],
   ["an amount that isn't a whole number", [anExpense('2025-01-01', 1.5)]],
   ['an invalid date', [anExpense('', 1, { occurredAt: 'yesterday' })]],
-])('rejects invalid transactions: %s', (_, transactions) => {
+])('rejects damaged transactions: %s', (_, transactions) => {
   expect(() => week(transactions)).toThrow('Invalid weekly record');
 });
 
-test('throws an error if a wallet is missing', () => {
+test("doesn't calculate the week's expenses if a wallet is missing", () => {
   expect(() => week([anExpense('2026-03-09', 1, { accountId: 'gone' })])).toThrow(
     'wallet scope is unavailable',
   );

@@ -15,15 +15,15 @@ export interface DailyExpenses {
   /** The day's expenses, or null if the day is in the future. */
   expense: number | null;
   refunds: number | null;
-  /** The number of expenses and refunds. */
+  /** The number of expenses and refunds on this day. */
   count: number;
-  /** The expenses of the same weekday in the previous week, or null if the two days can't be compared. */
+  /** The expenses on the same day of the previous week, or null if the two days can't be compared. */
   previousExpense: number | null;
 }
 
 export interface WeeklyRhythm {
   today: string;
-  /** The seven days from Monday to Sunday. */
+  /** The seven days of this week, from Monday to Sunday. */
   days: DailyExpenses[];
   recordCount: number;
 }
@@ -42,7 +42,7 @@ interface DayTotals {
   count: number;
 }
 
-/** Calculates this week's expenses in one currency. Throws if a record is damaged. */
+/** Calculates this week's expenses in one currency. Throws an error if the data is damaged. */
 export function buildWeeklyRhythm({
   accounts,
   transactions,
@@ -63,7 +63,7 @@ export function buildWeeklyRhythm({
     [addDays(previousMonday, -maxDaysWithoutTransactions), today].map((day) => day.slice(0, 7)),
   );
   const totalsByDay = new Map<string, DayTotals>();
-  /** Each day's expenses, without corrections of a wallet's balance. */
+  /** The expenses of each day. Corrections of a wallet's balance are not included. */
   const comparableExpensesByDay = new Map<string, number>();
   for (const record of [...monthsToRead].flatMap((month) =>
     getTransactionsOfMonth(transactions, month, timeZone),
@@ -93,7 +93,7 @@ export function buildWeeklyRhythm({
     const day = addDays(monday, index);
     const { expense, refunds, count } = totalsByDay.get(day) ?? { expense: 0, refunds: 0, count: 0 };
     const sameWeekdayLastWeek = addDays(day, -7);
-    // Corrections of a wallet's balance are added to both weeks, so that they don't affect the comparison.
+    // Adds the corrections of a wallet's balance to both weeks, so that they don't affect the comparison.
     const balanceCorrections = expense - getComparableExpense(day);
     return {
       day,
@@ -112,7 +112,7 @@ export function buildWeeklyRhythm({
 const isExpenseOrRefund = ({ kind, deletedAt }: Transaction) =>
   !deletedAt && (kind === 'expense' || kind === 'refund');
 
-/** Checks all expenses and refunds, not only those of this week. */
+/** Returns whether all expenses and refunds are valid. */
 const areValidTransactions = memoizeByObject((transactions: Transaction[]) => {
   const expensesAndRefunds = transactions.filter(isExpenseOrRefund);
   const isValid = ({ amount, occurredAt }: Transaction) =>
@@ -126,7 +126,7 @@ const areValidTransactions = memoizeByObject((transactions: Transaction[]) => {
 export const getWeekTotal = ({ days }: WeeklyRhythm): number =>
   days.reduce((sum, { expense }) => sum + (expense ?? 0), 0);
 
-/** Returns how much more was spent than in the previous week, or null if no day can be compared. */
+/** Returns how much more the user has spent than in the previous week, or null if this is unknown. */
 export function compareWithPreviousWeek({ days }: WeeklyRhythm): number | null {
   const comparableDays = days.filter(({ previousExpense }) => previousExpense !== null);
   if (comparableDays.length === 0) return null;

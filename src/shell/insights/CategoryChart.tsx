@@ -11,7 +11,7 @@ import type { CategoryBar } from './monthInsights';
 
 interface NamedBar extends CategoryBar {
   name: string;
-  /** The formatted amount. */
+  /** The amount as text. */
   amountText: string;
 }
 
@@ -24,7 +24,7 @@ export function CategoryChart({ bars }: { bars: NamedBar[] }) {
   return (
     <ReceiptSheet style={styles.sheet}>
       <Overline>{t('Theo danh mục')}</Overline>
-      {/* Screen readers skip the chart, because the list below contains the same information. */}
+      {/* Screen readers ignore the chart, because the list below it contains the same information. */}
       <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.chart}>
         {bars.map(({ id, name, amount, percent, color }) => (
           <View key={id} style={styles.column}>
@@ -65,7 +65,7 @@ const makeStyles = (colors: MobileColors) =>
     chart: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'center', gap: 12 },
     column: { flex: 1, maxWidth: 72, alignItems: 'center', gap: 6 },
     share: { ...figmaType.micro, color: colors.text },
-    // Without a border, the last bar would be hard to see on the background.
+    // Without a border, the last bar would be hard to see.
     bar: { alignSelf: 'stretch', borderRadius: 12, borderWidth: 1, borderColor: colors.border },
     name: { ...figmaType.tab, color: colors.muted, textAlign: 'center' },
     legend: { gap: 10 },

@@ -33,7 +33,7 @@ import { findLargestCategoryChange } from './largestCategoryChange';
 import { calculateMonthInsights, createCategoryBars, weekOf } from './monthInsights';
 import { WeekColumns } from './WeekColumns';
 
-/** Shows one month's income and expenses. */
+/** Shows the income and expenses of one month. */
 export const InsightsScreen = requireOwner(function InsightsScreen() {
   const { t } = useTranslation('common');
   const [offset, setOffset] = useState(0);
@@ -55,7 +55,7 @@ export const InsightsScreen = requireOwner(function InsightsScreen() {
   );
 });
 
-/** Returns 9 for "2026-09". */
+/** Returns the number of the month, for example 9 for "2026-09". */
 const getMonthNumber = (month: string) => Number(month.slice(5));
 
 function MonthStatistics({ month, isCurrent }: { month: string; isCurrent: boolean }) {
@@ -87,7 +87,7 @@ function MonthStatistics({ month, isCurrent }: { month: string; isCurrent: boole
     };
     return canCompareMonths ? findLargestCategoryChange(transactions, comparedMonth) : null;
   }, [canCompareMonths, transactions, month, spending, splits.splits, previousMonthSplits.splits, today]);
-  /** True if the month has transactions, but none in VND. */
+  /** True if all transactions of the month are in foreign currencies. */
   const hasOnlyForeignCurrencies =
     !insights.hasData &&
     getTransactionsOfMonth(history, month, getDeviceTimeZone()).some(({ deletedAt }) => !deletedAt);

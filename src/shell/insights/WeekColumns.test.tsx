@@ -2,7 +2,7 @@ import { screen } from '@testing-library/react-native';
 import { renderScreen } from '@/testing/renderScreen';
 import { WeekColumns } from './WeekColumns';
 
-test('shows large amounts in millions', async () => {
+test('the chart shows large amounts in millions', async () => {
   await renderScreen(
     <WeekColumns
       weeklyExpenses={[45_000, 0, 999_000, 4_450_000]}

@@ -10,7 +10,7 @@ import { formatMillions } from './monthInsights';
 
 interface WeekColumnsProps {
   weeklyExpenses: number[];
-  /** The index of the current week, or null if the chart shows another month. */
+  /** The position of the current week in the chart, or null if the chart shows another month. */
   currentWeekIndex: number | null;
   areAmountsHidden: boolean;
 }
@@ -72,7 +72,7 @@ const makeStyles = (colors: MobileColors) =>
     },
     currentTrack: { backgroundColor: colors.selectedSurface },
     fill: { borderRadius: figmaRadii.tile, backgroundColor: colors.pocketLilac },
-    // The usual color is hard to see in the dark theme.
+    // In the dark theme, the usual color is hard to see.
     fillInDark: { backgroundColor: colors.controlBorder },
     currentFill: { backgroundColor: colors.primary },
     name: { ...figmaType.tab, color: colors.muted },

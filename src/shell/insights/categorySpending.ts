@@ -10,7 +10,7 @@ export interface CategoryAmount {
 
 export const uncategorizedId = 'uncategorized';
 
-/** Returns the expenses of each category in a month, largest first. */
+/** Returns the month's expenses for each category, largest first. */
 export function categorySpending(
   transactions: Transaction[],
   month: string,
@@ -29,7 +29,7 @@ export function categorySpending(
     .sort((one, other) => other.amount - one.amount);
 }
 
-/** Returns an empty list if a refund can't be assigned to categories. */
+/** Returns the month's expenses for each category, or an empty list if they can't be calculated. */
 export function getCategorySpendingOrEmpty(
   ...records: Parameters<typeof categorySpending>
 ): CategoryAmount[] {

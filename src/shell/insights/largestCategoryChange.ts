@@ -16,12 +16,12 @@ interface ComparedMonth {
   month: string;
   categories: CategoryAmount[];
   splits: TransactionSplit[];
-  /** The category splits of the previous month's transactions. */
+  /** How the previous month's transactions are split between categories. */
   previousMonthSplits: TransactionSplit[];
   today: string;
 }
 
-/** Returns the category whose expenses changed most since the previous month. Null if no category can be compared. */
+/** Returns the category whose expenses have changed most since the previous month, or null. */
 export function findLargestCategoryChange(
   transactions: Transaction[],
   { month, categories, splits, previousMonthSplits, today }: ComparedMonth,
@@ -43,7 +43,7 @@ export function findLargestCategoryChange(
   for (const { id, amount } of categories) {
     const previousAmount = previousAmountsByCategory.get(id);
     if (!previousAmount) continue;
-    // The previous month's amount, adjusted to the number of days in this month.
+    // Months have different lengths, so the previous month's amount is adjusted.
     const adjustedPreviousAmount = Math.round(
       (previousAmount * daysInMonth(month)) / daysInMonth(previousMonth),
     );
@@ -57,7 +57,7 @@ export function findLargestCategoryChange(
   return largestChange;
 }
 
-/** Returns the month's expenses by category, without categories that can't be compared with the next month. */
+/** Returns the month's expenses for each category that can be compared with the next month. */
 function getComparableAmounts(
   transactions: Transaction[],
   month: string,
@@ -67,7 +67,7 @@ function getComparableAmounts(
 ): Map<string, number> {
   const categoryAmounts = getCategorySpendingOrEmpty(transactions, month, splits);
   const amountsByCategory = new Map(categoryAmounts.map(({ id, amount }) => [id, amount]));
-  // Removes categories with corrections of a balance, or with refunds for a purchase in another month.
+  // Ignores categories that contain balance corrections or refunds for purchases in another month.
   for (const record of [month, nextMonth].flatMap((each) => getTransactionsOfUtcMonth(transactions, each))) {
     const { refundOfTransactionId: refunded, occurredAt } = record;
     const purchase = refunded && getExpensesById(transactions).get(refunded);
@@ -83,14 +83,14 @@ function getComparableAmounts(
   return amountsByCategory;
 }
 
-/** Returns whether the user has recorded transactions regularly from the first day of the month to `lastDay`. */
+/** Returns whether the user has recorded transactions regularly during this time. */
 function areRecordsComplete(
   transactions: Transaction[],
   month: string,
   lastDay: string,
   today: string,
 ): boolean {
-  // Also reads the months before and after, because a gap in the records may begin or end there.
+  // Includes the months before and after, because a gap between transactions can begin or end there.
   const nearbyMonths = [-1, 0, 1, 2].map((offset) => shiftCalendarMonth(month, offset));
   const nearbyTransactions = nearbyMonths
     .flatMap((each) => getTransactionsOfUtcMonth(transactions, each))

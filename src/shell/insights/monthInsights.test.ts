@@ -18,7 +18,7 @@ test('calculates the expenses of each category', () => {
     anExpense(null, 50_000),
     anExpense('bus', 7, { deletedAt: '2026-03-11T00:00:00.000Z' }),
     anExpense(null, 30_000, { kind: 'refund', refundOfTransactionId: shopping.id }),
-    // The refund is larger than this month's expenses for food.
+    // This refund is larger than the month's expenses for food.
     anExpense(null, 20_000, { kind: 'refund', refundOfTransactionId: dinner.id }),
   ];
   const splits = [
@@ -34,7 +34,7 @@ test('calculates the expenses of each category', () => {
   ]);
 });
 
-test("calculates totals in the device's time zone", () => {
+test("calculates the month's expenses in the device's time zone", () => {
   const at = (day: number, hour = 3) => ({ occurredAt: new Date(2026, 2, day, hour).toISOString() });
   const insights = calculateMonthInsights(
     [
@@ -60,7 +60,7 @@ test("calculates totals in the device's time zone", () => {
   expect(createCategoryBars(insights).map(({ percent }) => percent)).toEqual([100]);
 });
 
-test('shows the four largest categories and combines the others', () => {
+test('shows the four largest categories and combines all others', () => {
   const records = ['a', 'b', 'c', 'd', 'e', 'f'].map((id, index) => anExpense(id, 600 - 100 * index));
   const bars = createCategoryBars(calculateMonthInsights(records, '2026-03', []));
   expect(bars.map(({ id, amount, percent }) => [id, amount, percent])).toEqual([
@@ -76,4 +76,4 @@ test.each([
   [2_000_000, '2'],
   [1_500_000, '1,5'],
   [1_450_000, '1,5'],
-])('shows %i as "%s" million', (amount, text) => expect(formatMillions(amount)).toBe(text));
+])('shows the amount %i as "%s" million', (amount, text) => expect(formatMillions(amount)).toBe(text));

@@ -4,19 +4,16 @@ import { getTransactionsOfMonth } from '@/src/ledger/transactionsOfMonth';
 import { type CategoryAmount, getCategorySpendingOrEmpty } from './categorySpending';
 
 export interface MonthInsights {
-  /** Expenses minus refunds, at least 0. */
+  /** All expenses minus all refunds. This is never less than 0. */
   totalExpenses: number;
   totalIncome: number;
-  /** The expenses of days 1 to 7, 8 to 14, 15 to 21, and of the rest of the month. */
+  /** The expenses of each week of the month. The last week includes the remaining days. */
   weeklyExpenses: number[];
   categories: CategoryAmount[];
   hasData: boolean;
 }
 
-/**
- * Calculates the statistics of a month ("YYYY-MM"). Category amounts use UTC months, all other values the device's time
- * zone.
- */
+/** Calculates the income and expenses of a month. */
 export function calculateMonthInsights(
   transactions: Transaction[],
   month: string,
@@ -41,21 +38,21 @@ export function calculateMonthInsights(
   };
 }
 
-/** Returns the week of the month, from 0 to 3, in the device's time zone. */
+/** Returns the week of the month, from 0 to 3. */
 export const weekOf = (date: Date): number => Math.min(3, Math.floor((date.getDate() - 1) / 7));
 
 const barColors = ['pocketCoral', 'pocketLilac', 'pocketMint', 'pocketBlue'] as const;
 
 export interface CategoryBar {
-  /** The category's id, or null for the bar that combines the smaller categories. */
+  /** The id of the category, or null for the bar that contains all smaller categories. */
   id: string | null;
   amount: number;
-  /** The category's percentage of the sum of all categories. */
+  /** The category's share of all expenses, in percent. */
   percent: number;
   color: (typeof barColors)[number] | 'elevated';
 }
 
-/** Returns the four largest categories, and one bar for the rest. */
+/** Returns a bar for each of the four largest categories, and one bar for all others. */
 export function createCategoryBars({ categories }: MonthInsights): CategoryBar[] {
   const otherCategoriesAmount = categories
     .slice(barColors.length)
@@ -69,6 +66,6 @@ export function createCategoryBars({ categories }: MonthInsights): CategoryBar[]
   return bars.map((bar) => ({ ...bar, percent: Math.round((bar.amount / total) * 100) }));
 }
 
-/** Returns "1,5" for 1,500,000, in both languages. */
+/** Returns the amount in millions, for example "1,5" for 1,500,000. */
 export const formatMillions = (amount: number): string =>
   String(Math.round(amount / 100_000) / 10).replace('.', ',');

@@ -7,7 +7,7 @@ import { type AppUpdate, useAppUpdate } from './AppUpdateProvider';
 import { UpdateProgress } from './UpdateProgress';
 import { showBanner } from './updateRules';
 
-/** Shows an optional update and a button for the next step. */
+/** Tells the user that an update is available. The user can ignore it. */
 export function AppUpdateBanner() {
   const update = useAppUpdate();
   const { colors } = useAppTheme();

@@ -6,7 +6,7 @@ import { type AppUpdate, useAppUpdate } from './AppUpdateProvider';
 import { UpdateProgress } from './UpdateProgress';
 import { showGate } from './updateRules';
 
-/** Blocks the app until the user updates it, if the server no longer supports this version. */
+/** Blocks the app if the installed version is too old. The user must then install an update. */
 export function AppUpdateGate() {
   const update = useAppUpdate();
   return (

@@ -58,7 +58,7 @@ test('installs an update right after the app starts', async () => {
   screen.getByText('Phiên bản 1.4.0\nĐã tải bản mới, sẵn sàng cập nhật');
 });
 
-test('installs an update after two minutes in the background', async () => {
+test('installs an update after the app was in the background for two minutes', async () => {
   fakeUpdateModule.conditions = mobileData;
   await renderScreen(app);
   await screen.findByText('Có bản mới');
@@ -94,7 +94,7 @@ test('checks for updates at most every six hours', async () => {
   expect(countChecks()).toBe(4);
 });
 
-test('blocks an app version that is no longer supported', async () => {
+test("the user can't use an app version that is too old", async () => {
   fakeUpdateServer.minSupported = 41;
   fakeUpdateServer.package = new Error('offline');
   fakeUpdateModule.conditions = mobileData;
@@ -120,7 +120,7 @@ test('blocks an app version that is no longer supported', async () => {
   screen.getByText('Phiên bản 1.4.0\nCần cập nhật để tiếp tục', { includeHiddenElements: true });
 });
 
-test("doesn't install an outdated update", async () => {
+test("doesn't install a downloaded update if there is a newer one", async () => {
   await renderScreen(app);
   await screen.findByText('Đã tải bản mới');
   fakeUpdateServer.manifest = aManifest({

@@ -14,19 +14,19 @@ import type { AppUpdateState } from './updateState';
 
 export interface AppUpdate {
   state: AppUpdateState;
-  /** True if the app can't be used without the update. */
+  /** True if the user must install the update before using the app. */
   required: boolean;
-  /** The installed version, or null if the app can't update itself on this platform. */
+  /** The installed version, or null if the app can't install updates on this device. */
   installed: InstalledAppInfo | null;
   isPlayChannel: boolean;
-  /** Checks for a new version now. */
+  /** Checks again whether there is an update. */
   retry(): void;
-  /** Starts the next step of a required update. */
+  /** Downloads or installs a required update. */
   startRequired(): void;
   download(): void;
   install(): void;
   restart(): void;
-  /** Opens the system settings where the user allows the app to install packages. */
+  /** Opens the phone's settings, where the user can allow the app to install updates. */
   openSettings(): void;
   openStore(): void;
 }

@@ -25,7 +25,7 @@ beforeEach(() => {
   Object.assign(fakeUpdateModule, { session: 'started', installedBy: [] });
 });
 
-test('checks for updates without sending credentials', async () => {
+test('checks for updates without sending a password or token', async () => {
   expect(await androidAppUpdates.check()).toEqual(availableUpdate);
   expect(fetchSpy).toHaveBeenCalledWith(
     'https://tandry.app/release.json',
@@ -43,7 +43,7 @@ test('checks for updates without sending credentials', async () => {
   expect(fetchSpy).toHaveBeenCalledTimes(2);
 });
 
-test('downloads an update again only if the file is damaged', async () => {
+test('downloads an update again only if the downloaded file is damaged', async () => {
   const older = `tandry-update-${'0'.repeat(64)}.apk`;
   await writeText(folder + older, 'TanDry 1.4.0');
   await writeText(`${folder}notes.txt`, 'Not a package.');
@@ -69,13 +69,13 @@ test.each([
   ['is larger than announced', new TextEncoder().encode('TanDry 1.5.0 and more'), ''],
   ['is an error page', new Response('Not here', { status: 404 }), 'Package unavailable'],
   ['fails', new Error('offline'), 'offline'],
-])('leaves no file behind if the download %s', async (_, sent, reason) => {
+])('deletes the downloaded file if the download %s', async (_, sent, reason) => {
   fakeUpdateServer.package = sent;
   await expect(download()).rejects.toThrow(reason);
   expect(await files()).toEqual([]);
 });
 
-test("opens the system's installer if the app can't install the update", async () => {
+test("uses Android's installer if the app can't install the update itself", async () => {
   const uri = await download();
   const installWith = (session: string | Error) => {
     Object.assign(fakeUpdateModule, { session, installedBy: [] });

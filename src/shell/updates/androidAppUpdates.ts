@@ -16,7 +16,7 @@ export type InstallResult = 'started' | 'pending-user-action';
 
 const nativeInstaller = getAppInstaller();
 
-/** The errors after which the system's installer would fail too. */
+/** After these errors, the phone's own installer would fail too. */
 const fatalErrorCodes = [
   'ERR_UPDATE_VERIFICATION',
   'ERR_INSTALL_PERMISSION',
@@ -76,7 +76,7 @@ export const androidAppUpdates = {
     return resolveAppUpdate(JSON.parse(await reply.text(MAX_MANIFEST_LENGTH)), installed);
   },
 
-  /** Downloads and verifies the update. Returns the path of the APK file. */
+  /** Downloads the update, and returns the path of the file. */
   async download(
     release: AppRelease,
     signal: AbortSignal,
@@ -125,7 +125,7 @@ export const androidAppUpdates = {
 
   openStore: (): Promise<void> => openWebPage(storeListingUrl),
 
-  /** Always null, because this build can't install updates from the Play Store. */
+  /** This is always null, because this version of the app can't install updates from the Play Store. */
   play: null as PlayStoreClient | null,
 
   deviceConditions: (): DeviceConditions | null =>

@@ -12,7 +12,7 @@ import { createWebsiteUpdates } from './websiteUpdates';
 
 const LAST_CHECK_STORAGE_KEY = 'tandry_update_last_checked_v1';
 
-/** Checks for new versions, and installs them when this doesn't interrupt the user. */
+/** Checks for updates, and installs them without interrupting the user. */
 export function createAppUpdater(installed: InstalledAppInfo) {
   const playStoreClient = installed.playStore ? androidAppUpdates.play : null;
   const { snapshot, subscribe, publish } = createSnapshotStore({
@@ -56,7 +56,7 @@ export function createAppUpdater(installed: InstalledAppInfo) {
       const now = Date.now();
       const isForced = force || required || state.kind === 'available' || (await updateMethod.mustCheckNow());
       if (!shouldCheck(await readLastCheckTime(), now, { force: isForced })) return;
-      // Saved before the check, so that a failed check isn't repeated too soon.
+      // The time is saved before the check, so that a failed check isn't repeated immediately.
       await setSecret(LAST_CHECK_STORAGE_KEY, String(now)).catch(() => {});
       await updateMethod.check();
     } catch {
@@ -66,7 +66,7 @@ export function createAppUpdater(installed: InstalledAppInfo) {
     }
   }
 
-  /** Starts to check for updates. Returns a function that stops it. */
+  /** Starts checking for updates. Returns a function that stops this. */
   function start(): () => void {
     installWindowOpenedAt = Date.now();
     void checkForUpdate();

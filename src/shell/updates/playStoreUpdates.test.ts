@@ -36,7 +36,7 @@ afterEach(() => {
   androidAppUpdates.play = null;
 });
 
-/** Starts the updater of an app that was installed by the Play Store. `info` is the reply of the store. */
+/** Starts an app that was installed from the Play Store. `info` is the reply of the Play Store. */
 async function open(info: Partial<StoreUpdateInfo> | null) {
   play.check.mockResolvedValue(info && { ...noUpdate, ...info });
   const updater = createAppUpdater({ ...fakeUpdateModule.installed, playStore: true });

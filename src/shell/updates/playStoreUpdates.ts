@@ -8,9 +8,7 @@ export interface StoreInstallStatus {
   total: number;
 }
 
-/**
- * With "immediate", the Play Store covers the app during the update. With "flexible", it downloads in the background.
- */
+/** An "immediate" update covers the app until it is installed. A "flexible" update is downloaded in the background. */
 type PlayUpdateMode = 'immediate' | 'flexible';
 
 export interface PlayStoreClient {
@@ -32,7 +30,7 @@ const hasImmediateUpdateMark = async () =>
 export function createPlayStoreUpdates(controls: UpdateControls, play: PlayStoreClient): UpdateMethod {
   let latestUpdateInfo: StoreUpdateInfo | null = null;
 
-  /** Sets the state when no update is running. A required update is always shown as "required". */
+  /** Shows that no update is running. A required update remains visible. */
   const showIdleState = (idleState: 'none' | 'available' | 'failed') =>
     controls.setState({ kind: controls.isRequired() ? 'required' : idleState });
   const startUpdate = (mode: PlayUpdateMode) => play.start(mode).catch(() => false);
@@ -68,7 +66,7 @@ export function createPlayStoreUpdates(controls: UpdateControls, play: PlayStore
       controls.setState({ kind: 'downloaded' });
       installIfAllowed();
     } else if (updateInfo.inProgress) {
-      // The app was closed during an immediate update, so the update must continue.
+      // The user has closed the app during an update, so the update must continue now.
       if (await hasImmediateUpdateMark()) await startImmediateUpdate();
       else controls.setState(createDownloadingState(0));
     } else {

@@ -23,7 +23,7 @@ test.each([
   { publishedAt: '2026-02-30' },
   { publishedAt: '2026-13-01' },
   { versionCode: '60' },
-])('rejects an update with invalid information: %j', (fields) => {
+])('rejects an update with invalid data: %j', (fields) => {
   const broken = () => resolveAppUpdate(aManifest(fields), { ...installed, playStore: true });
   expect(broken).toThrow('Invalid release metadata');
 });
@@ -45,14 +45,14 @@ test.each([
   [50, 50, false],
   [70, 40, false],
   ['50', 40, false],
-])('if the minimum version is %s, version %s requires an update: %s', (oldest, versionCode, required) => {
+])('with the minimum version %s, version %s must be updated: %s', (oldest, versionCode, required) => {
   const manifest = aManifest({ minSupportedVersionCode: oldest });
   expect(resolveAppUpdate(manifest, { ...installed, versionCode })).toMatchObject({
     release: { required, downloadUrl: 'https://tandry.app/downloads/tandry-1.5.0.apk' },
   });
 });
 
-test('rejects incomplete update rules', () => {
+test('rejects incomplete rules for required updates', () => {
   const both = { latestVersionCode: 60, minSupportedVersionCode: null };
   expect(parseReleasePolicy(both, 'apk')).toEqual({ channel: 'apk', ...both });
   expect(parseReleasePolicy({ ...both, channel: 'apk' }, 'apk')).not.toBeNull();
@@ -67,7 +67,7 @@ test('rejects incomplete update rules', () => {
   }
 });
 
-test('loads the update rules without sending credentials', async () => {
+test('loads the rules for required updates without sending a password or token', async () => {
   const policy = JSON.stringify({ latestVersionCode: null, minSupportedVersionCode: 50 });
   const fetchWith = (status: number, text: string) => {
     const fetcher = jest.fn(async () => ({

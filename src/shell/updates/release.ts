@@ -5,23 +5,23 @@ import type { InstalledAppInfo } from '@/src/platform/appInstaller';
 export const APP_RELEASE_ORIGIN = siteOrigin;
 export const APP_RELEASE_URL = `${APP_RELEASE_ORIGIN}/release.json`;
 
-/** The only processor architecture that TanDry supports. */
+/** The only type of processor that TanDry supports. */
 const supportedAbi = 'arm64-v8a';
 const maxVersionCode = 2_100_000_000;
 
-/** Describes the newest version on TanDry's website. */
+/** Information about the newest version of the app. */
 export interface ReleaseManifest {
   version: string;
   versionCode: number;
   bytes: number;
-  /** The lowest Android API level that this version supports. */
+  /** The oldest Android version that can install this update, as an API level. */
   minSdk: number;
   packageName: string;
   abi: typeof supportedAbi;
   sha256: string;
   filename: string;
   publishedAt: string;
-  /** Installed versions below this one must be updated. */
+  /** The oldest version of the app that users can still use. */
   minSupportedVersionCode?: unknown;
 }
 
@@ -32,7 +32,7 @@ export interface AppRelease extends Omit<ReleaseManifest, 'minSupportedVersionCo
 }
 
 export type AppUpdateCheck =
-  /** The app was installed by the Play Store, which also updates it. */
+  /** The Play Store has installed the app, and also updates it. */
   { kind: 'play-store' } | { kind: 'unsupported' | 'current' } | { kind: 'available'; release: AppRelease };
 
 export const isIntegerWithin = (value: unknown, min: number, max: number): value is number =>
@@ -60,7 +60,7 @@ function isManifest(value: unknown): value is ReleaseManifest {
   );
 }
 
-/** Checks whether the release is an update for the installed app. Throws if the manifest is invalid. */
+/** Returns whether the user can install this update. Throws an error if `manifest` is invalid. */
 export function resolveAppUpdate(manifest: unknown, installed: InstalledAppInfo): AppUpdateCheck {
   if (!isManifest(manifest)) throw new Error('Invalid release metadata');
   const { version, versionCode, bytes, minSdk, packageName, abi, sha256, filename, publishedAt } = manifest;
@@ -88,7 +88,7 @@ export function resolveAppUpdate(manifest: unknown, installed: InstalledAppInfo)
       filename,
       publishedAt,
       downloadUrl: `${APP_RELEASE_ORIGIN}/downloads/${filename}`,
-      // Ignores the minimum version if even the new version is older.
+      // An update is never required if it would itself be too old.
       required:
         isIntegerWithin(minVersionCode, Number.MIN_SAFE_INTEGER, versionCode) &&
         installed.versionCode < minVersionCode,

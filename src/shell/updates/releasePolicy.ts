@@ -3,7 +3,7 @@ import { isVersionCode } from './release';
 
 export type ReleaseChannel = 'apk' | 'play';
 
-/** The app versions that the server supports. Null means that there is no limit. */
+/** The versions of the app that the server supports. */
 export interface ReleasePolicy {
   channel: ReleaseChannel;
   latestVersionCode: number | null;
@@ -25,7 +25,7 @@ export function parseReleasePolicy(value: unknown, channel: ReleaseChannel): Rel
   return { channel, latestVersionCode, minSupportedVersionCode };
 }
 
-/** Asks the server which app versions it supports. Returns null if that fails. */
+/** Asks the server which versions of the app it supports. Returns null if the request fails. */
 export async function fetchReleasePolicy(
   apiUrl: string,
   channel: ReleaseChannel,

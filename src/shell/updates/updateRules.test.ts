@@ -44,7 +44,7 @@ test.each([
   expect(canApplyNow({ required: true, windowOpenedAt, now })).toBe(true);
 });
 
-test('allows an update after two minutes in the background', () => {
+test('installs an update after the app was in the background for two minutes', () => {
   expect([now - 119_999, now - 120_000, null].map((leftAt) => opensApplyWindow(leftAt, now))).toEqual([
     false,
     true,
@@ -52,7 +52,7 @@ test('allows an update after two minutes in the background', () => {
   ]);
 });
 
-test('a required update blocks the app', () => {
+test("the user can't use the app without a required update", () => {
   expect(isRequired({ minSupported: 50, installedCode: 49 })).toBe(true);
   expect(isRequired({ minSupported: 50, installedCode: 50 })).toBe(false);
   expect(isRequired({ releaseRequired: true, minSupported: null, installedCode: 50 })).toBe(true);

@@ -4,7 +4,7 @@ import type { AppUpdateState } from './updateState';
 export interface StoreUpdateInfo {
   available: boolean;
   downloaded: boolean;
-  /** True if an update has already been started. */
+  /** True if an update was already started. */
   inProgress: boolean;
   immediateAllowed: boolean;
   flexibleAllowed: boolean;
@@ -13,9 +13,9 @@ export interface StoreUpdateInfo {
 
 export const MIN_CHECK_INTERVAL_MS = 21_600_000;
 export const MIN_BATTERY_PERCENT = 20;
-/** Updates with at least this priority cover the whole app while they are installed. */
+/** Updates with this priority or a higher one cover the app until they are installed. */
 export const IMMEDIATE_PRIORITY = 4;
-/** During this time after the app is opened, an update can be installed without asking the user. */
+/** For this time after the start of the app, updates can be installed without asking the user. */
 export const APPLY_WINDOW_MS = 20_000;
 export const APPLY_AFTER_BACKGROUND_MS = 120_000;
 
@@ -26,7 +26,7 @@ export function shouldCheck(
 ): boolean {
   if (force || lastCheckAt === null || !Number.isFinite(lastCheckAt)) return true;
   const elapsedMs = now - lastCheckAt;
-  // Also checks for updates if the time is negative, because the clock was set back.
+  // The time is negative if the user has set the clock back.
   return elapsedMs < 0 || elapsedMs >= MIN_CHECK_INTERVAL_MS;
 }
 

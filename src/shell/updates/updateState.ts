@@ -1,38 +1,38 @@
 import type { InstalledAppInfo } from '@/src/platform/appInstaller';
 
 export type AppUpdateState =
-  /** No update is known. */
+  /** There is no update. */
   | { kind: 'none' }
   | { kind: 'available' }
-  /** The app can't be used without this update. */
+  /** The user must install this update before using the app. */
   | { kind: 'required' }
   | { kind: 'downloading'; progress: number }
-  /** Verified and ready to install, or already passed to the system's installer. */
+  /** The update is downloaded and can be installed. */
   | { kind: 'downloaded' }
   | { kind: 'needs-user-action'; action: 'install' | 'openSettings' }
   | { kind: 'failed' };
 
-/** The state and functions that both update methods use. */
+/** The functions that an updater needs from the app. */
 export interface UpdateControls {
   installed: InstalledAppInfo;
   state(): AppUpdateState;
   setState(state: AppUpdateState): void;
   isRequired(): boolean;
   setRequired(required: boolean): void;
-  /** Returns whether a downloaded update may be installed now without asking the user. */
+  /** Returns whether an update may be installed now without asking the user. */
   canInstallNow(): boolean;
-  /** Returns the lowest version code that the server supports, or null if it sets no limit. */
+  /** Returns the oldest version of the app that the server supports, or null if it supports all. */
   minSupported(): Promise<number | null>;
 }
 
-/** A way to install updates: from the website or through the Play Store. */
+/** Installs updates from TanDry's website or from the Play Store. */
 export interface UpdateMethod {
-  /** Called once when the app starts to check for updates. Returns a function to clean up. */
+  /** Called when the app starts. Returns a function that stops the updater. */
   start(): () => void;
-  /** Returns whether to check for updates now, even if the last check was recent. */
+  /** Returns true if the app must check for updates now, even if the last check was recent. */
   mustCheckNow(): Promise<boolean>;
   check(): Promise<void>;
-  /** Called when the app returns to the foreground. Returns whether it installs an update. */
+  /** Called when the user returns to the app. Returns true if an update is being installed. */
   onForeground(): boolean;
   startRequired(): void;
   download(): void;
@@ -40,7 +40,7 @@ export interface UpdateMethod {
   restart(): void;
 }
 
-/** Rounds the progress down to a whole number from 0 to 100. */
+/** Returns the state of a running download. `percent` is rounded down. */
 export const createDownloadingState = (percent: number): AppUpdateState => ({
   kind: 'downloading',
   progress: Math.min(100, Math.max(0, Math.floor(percent))),

@@ -6,7 +6,7 @@ import { createDownloadingState, type UpdateControls, type UpdateMethod } from '
 /** Downloads updates from TanDry's website and installs them. */
 export function createWebsiteUpdates(controls: UpdateControls, checkAgain: () => void): UpdateMethod {
   let release: AppRelease | null = null;
-  /** The path of the downloaded APK file, or null. */
+  /** The path of the downloaded update, or null. */
   let apkUri: string | null = null;
   let isInstalling = false;
 

@@ -52,7 +52,7 @@ async function addConflict(kind: string, payload: MutationPayload) {
   await moveMutationToConflict(await enqueueMutation(change), 'api_409');
 }
 
-/** Presses a button, and gives the queue time to process the change. */
+/** Presses a button, and waits until the app has processed the change. */
 async function press(label: string) {
   const button = await screen.findByRole('button', { name: label });
   await act(async () => {

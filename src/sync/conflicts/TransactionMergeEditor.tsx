@@ -33,10 +33,7 @@ interface TransactionMergeEditorProps {
   isResolving: boolean;
 }
 
-/**
- * Shows a rejected edit of a transaction beside the server's current values. For each field, the user chooses one of
- * the two values.
- */
+/** Shows a rejected edit of a transaction beside the server's values. For each field, the user chooses one value. */
 export function TransactionMergeEditor({ conflict, store, isResolving }: TransactionMergeEditorProps) {
   const { t } = useTranslation('conflicts');
   const { colors, styles } = useMobileStyles(makeStyles);
@@ -98,7 +95,7 @@ export function TransactionMergeEditor({ conflict, store, isResolving }: Transac
       ],
     });
     if (answer !== 'confirm') return;
-    // If the values have changed since the app asked the user, the user has to check them again.
+    // If the shown values have changed, the user has to check them again.
     if (latestShownValues.current !== shownValues) {
       setMessage('selectionChanged');
       return;

@@ -14,10 +14,7 @@ interface ComparedField {
   server: Transaction[MergeField];
 }
 
-/**
- * Returns each edited field with this device's value and the server's value. Throws if the edit can't be compared with
- * the server's transaction.
- */
+/** Returns each edited field with the value on this device and the value on the server. */
 export function transactionMergeFields(
   { id, request }: MutationPayload,
   server: Transaction,
@@ -38,17 +35,14 @@ export function transactionMergeFields(
     .map((key) => ({ key, local: editedFields[key], server: server[key] }));
 }
 
-/**
- * Returns an error message if this device's value doesn't match the transaction's category splits. Otherwise returns
- * null.
- */
+/** Returns an error message if the value on this device doesn't match the transaction's category splits. */
 export const getLocalValueError = (
   { key, local }: ComparedField,
   server: Transaction,
   splits: TransactionSplit[],
 ): string | null => getSplitsEditError(splits, { ...server, [key]: local }, server);
 
-/** Selects the server's value for fields where the user has no choice, for example because both values are equal. */
+/** Selects the server's value for each field for which the user has no choice. */
 export function getInitialChoices(
   payload: MutationPayload,
   server: Transaction,

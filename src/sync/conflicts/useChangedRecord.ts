@@ -8,9 +8,7 @@ import { useTransactions } from '../TransactionsProvider';
 
 type ChangedRecord = { id: string; version: number };
 
-/**
- * Returns the current version of the record that a rejected change belongs to. Undefined if the lists don't contain it.
- */
+/** Returns the record that a rejected change belongs to, or undefined if it is not found. */
 export function useChangedRecord({ kind, payload, entityKey }: MutationConflict): ChangedRecord | undefined {
   const { transactions, categories } = useTransactions();
   const recordsByType: Record<string, ChangedRecord[]> = {
@@ -21,7 +19,7 @@ export function useChangedRecord({ kind, payload, entityKey }: MutationConflict)
     bill: useBills().bills,
     subscription: useSubscriptions().subscriptions,
   };
-  // The payload of a damaged change can't be read, but its entity key also contains the record id.
+  // If the payload of a change is damaged, the entity key still contains the record's id.
   const changedRecordId = payload.id ?? entityKey?.split(':')[1];
   return recordsByType[kind.split('.')[0]!]?.find(({ id }) => id === changedRecordId);
 }

@@ -46,7 +46,7 @@ const schema = `
 export const openMutationQueueDatabase = memoizeAsync(async (): Promise<Database> => {
   const database = await openDatabase('tandry-sync.db', { useWriteAheadLog: true });
   const columns = await database.columns('pending_mutations');
-  // Adds columns that are missing in old files. `sent` is 1, because old changes may have been sent.
+  // Adds columns that are missing in databases from older app versions.
   const addColumnStatements = Object.entries({
     user_id: 'TEXT',
     entity_key: 'TEXT',

@@ -1,11 +1,11 @@
 const debounceMs = 350;
 
-/** Returns an object that calls `run` shortly after a request. Several quick requests cause only one call. */
+/** Returns an object that calls `run` after a short delay. Several quick requests cause only one call. */
 export function createQueueWakeup(run: () => void) {
   let isDisposed = false;
   let debounceTimer: ReturnType<typeof setTimeout> | undefined;
   return {
-    /** Does nothing if there are no pending changes, or if `busy` says that they are already being sent. */
+    /** Does nothing if there are no pending changes, or if they are already being sent. */
     request(pendingCount: number, busy: boolean): void {
       if (isDisposed || pendingCount <= 0 || busy) return;
       clearTimeout(debounceTimer);

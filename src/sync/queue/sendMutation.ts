@@ -82,10 +82,7 @@ const sendFunctionsByKind = {
 
 export type MutationKind = keyof typeof sendFunctionsByKind;
 
-/**
- * Throws if a refund of the expense is in a month that the user has closed. The refund couldn't be archived, and would
- * remain without its expense.
- */
+/** Throws if a refund of the expense is in a closed budget month, because the refund can't be archived. */
 async function checkNoRefundInClosedMonth(
   api: TandryApiClient,
   token: string,
@@ -95,7 +92,7 @@ async function checkNoRefundInClosedMonth(
   for (const { id, month = currentMonth } of refunds) {
     if (month >= currentMonth) continue;
     const { close } = await api.getPlanning(token, month);
-    // A refund in a month that the user has closed is a problem only if the refund still exists.
+    // A refund that no longer exists causes no problem.
     if (close && (await findServerTransaction(api, token, id)))
       throw new ApiError('This month is closed', 409);
   }

@@ -14,20 +14,23 @@ const ids = ['saved', 'queued', 'failed', 'saved', 'last'];
 test.each([
   [false, ['+saved', '-saved', '+queued', '-queued', '+failed', '-failed', '+last', '-last']],
   [true, ['+saved', '+queued', '+failed', '+last', '-saved', '-queued', '-failed', '-last']],
-])('continues a bulk action after an error (parallel: %s)', async (runInParallel, steps) => {
-  const log: string[] = [];
-  const counts: number[] = [];
-  const result = await runBulkAction(
-    ids,
-    async (id) => {
-      log.push(`+${id}`);
-      await null;
-      log.push(`-${id}`);
-      failures[id]?.();
-    },
-    { runInParallel, onProgress: ({ completedIds }) => counts.push(completedIds.length) },
-  );
-  expect(result).toEqual({ completedIds: ['saved', 'last'], queuedIds: ['queued'], failedIds: ['failed'] });
-  expect(log).toEqual(steps);
-  expect(counts).toEqual([1, 1, 1, 2]);
-});
+])(
+  'changes the other transactions even if one of them fails (all at once: %s)',
+  async (runInParallel, steps) => {
+    const log: string[] = [];
+    const counts: number[] = [];
+    const result = await runBulkAction(
+      ids,
+      async (id) => {
+        log.push(`+${id}`);
+        await null;
+        log.push(`-${id}`);
+        failures[id]?.();
+      },
+      { runInParallel, onProgress: ({ completedIds }) => counts.push(completedIds.length) },
+    );
+    expect(result).toEqual({ completedIds: ['saved', 'last'], queuedIds: ['queued'], failedIds: ['failed'] });
+    expect(log).toEqual(steps);
+    expect(counts).toEqual([1, 1, 1, 2]);
+  },
+);

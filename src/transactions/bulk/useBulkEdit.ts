@@ -8,7 +8,7 @@ import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { type TransactionNotice, useTransactionCopy } from '../transactionCopy';
 import { type BulkActionResult, runBulkAction } from './runBulkAction';
 
-/** Stores which transactions are selected, and changes or archives all of them. */
+/** Lets the user select several transactions, and change or archive them together. */
 export function useBulkEdit() {
   const { tx } = useTransactionCopy();
   const { localMode } = useAuth();

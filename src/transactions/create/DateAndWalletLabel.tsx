@@ -15,7 +15,7 @@ interface DateAndWalletLabelProps {
   walletName: string | undefined;
 }
 
-/** A small label with the date and the wallet, at the top edge of the card with the amount. */
+/** A small label with the date and the wallet of a new transaction. */
 export function DateAndWalletLabel({ date, isToday, dateText, walletName }: DateAndWalletLabelProps) {
   const { styles } = useMobileStyles(makeStyles);
   const getText = useFigmaCopy();

@@ -17,7 +17,7 @@ const kindOptions = [
   ['income', 'incomeKind'],
 ] as const;
 
-/** Switches between income and expense. A third button opens the screen for transfers. */
+/** Buttons for choosing income, expense or transfer. */
 export function KindPicker({
   kind,
   onChoose,

@@ -6,11 +6,11 @@ import { type SavedReceipt, waitForSave } from '../receiptSave/runningSaves';
 interface DraftHandlers {
   onDraftLoaded: (draft: PendingReceiptDraft) => void;
   onDraftMissing: (notice: string) => void;
-  /** Called if an earlier save of this draft was still running when the form opened, and then succeeded. */
+  /** Called when an earlier save of this draft has succeeded. */
   onReceiptSaved: (savedReceipt: SavedReceipt) => void;
 }
 
-/** Loads a receipt draft: a photographed receipt that isn't saved as a transaction yet. */
+/** Loads a receipt that was photographed but isn't saved as a transaction yet. */
 export function useReceiptDraft(
   id: string | undefined,
   owner: string | null,

@@ -24,7 +24,7 @@ interface ReceiptLineFieldsProps {
   /** The purchased items on the receipt. Null until they are loaded. */
   lines: EditableReceiptLine[] | null;
   onChange: (updateLines: LinesUpdater) => void;
-  /** The amount that the user has entered for the transaction. */
+  /** The transaction's amount, as the user has entered it. */
   amount: string;
   currency: string | undefined;
 }

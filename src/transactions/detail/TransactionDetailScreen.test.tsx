@@ -135,7 +135,7 @@ test("doesn't save a transaction with invalid input", async () => {
   expect(mockApi.updateReceipt).not.toHaveBeenCalled();
 });
 
-test('keeps edited receipt items in the form while offline', async () => {
+test('keeps edited receipt items in the form if the device is offline', async () => {
   await open();
   await screen.findByText('Phở tái × 2');
   await press('Sửa');
@@ -152,7 +152,7 @@ test('keeps edited receipt items in the form while offline', async () => {
   expect(mockApi.updateReceipt.mock.lastCall).toMatchObject([{}, {}, { lineItems: [{ quantity: 3 }] }]);
 });
 
-test('can archive a transfer but not edit it', async () => {
+test("can archive a transfer but can't edit it", async () => {
   mockTransactions = [{ ...lunch, kind: 'transfer' }];
   mockApi.findReceiptByTransaction.mockResolvedValue(null);
   await open();
@@ -172,7 +172,7 @@ test('can archive a transfer but not edit it', async () => {
   await waitFor(() => expect(mockRouter.dismissTo).toHaveBeenCalledWith('/transactions'));
 });
 
-test('reloads the transactions before it shows the error "not found"', async () => {
+test("reloads the transactions if a transaction can't be found", async () => {
   mockTransactions = [];
   let finishRefresh = () => {};
   mockWrites.refresh.mockReturnValue(new Promise<void>((resolve) => (finishRefresh = resolve)));

@@ -10,7 +10,7 @@ import { TransactionDetail } from './TransactionDetail';
 export const TransactionDetailScreen = requireOwner(function TransactionDetailScreen() {
   const { id } = useTextParams(['id']);
   const { transactions, loading } = useTransactions();
-  /** Stored here because an archived transaction is removed from the list before the screen closes. */
+  /** The screen still shows the transaction after it is archived. */
   const [archivedTransaction, setArchivedTransaction] = useState<Transaction | null>(null);
   const transactionId = useCurrentId(id ?? '');
   const transaction = transactions.find((other) => other.id === transactionId) ?? archivedTransaction;

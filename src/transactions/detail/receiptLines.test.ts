@@ -26,15 +26,12 @@ test.each([
   [{ unitPrice: '5' }, 'quantity', '0', '1000'],
   [{ unitPrice: '5' }, 'quantity', 'ba', '1000'],
   [{ quantity: '3', unitPrice: '5' }, 'name', 'Bún', '1000'],
-] as const)(
-  'recalculates the total of an edited receipt item (%j, new %s: "%s")',
-  (before, field, value, total) => {
-    const other = row({ key: 'b' });
-    const [changed, untouched] = updateReceiptLine([row(before), other], 'a', field, value);
-    expect(changed).toEqual({ ...row(before), [field]: value, total });
-    expect(untouched).toBe(other);
-  },
-);
+] as const)('updates the total price when a receipt item is edited: %j', (before, field, value, total) => {
+  const other = row({ key: 'b' });
+  const [changed, untouched] = updateReceiptLine([row(before), other], 'a', field, value);
+  expect(changed).toEqual({ ...row(before), [field]: value, total });
+  expect(untouched).toBe(other);
+});
 
 test.each<[Partial<EditableReceiptLine>, boolean]>([
   [{ name: ` ${'a'.repeat(200)} ` }, true],
@@ -49,11 +46,11 @@ test.each<[Partial<EditableReceiptLine>, boolean]>([
   [{ total: '9000000000001' }, false],
   [{ quantity: '3', unitPrice: '333', total: '1.000' }, true],
   [{ quantity: '3', unitPrice: '333', total: '1002' }, false],
-])('checks whether a receipt item is valid (%j: %s)', (fields, isValid) => {
+])('checks whether a receipt item is valid: %j', (fields, isValid) => {
   expect('lines' in parseReceiptLines([row(fields)])).toBe(isValid);
 });
 
-test('limits a receipt to 100 items', () => {
+test('allows at most 100 items on a receipt', () => {
   const items = [{ id: 'i', name: 'Phở tái', quantity: 1.5, unitPrice: null, total: 60_000 }];
   const lines = editableReceiptLines(items);
   expect(lines).toEqual([{ key: 'i', name: 'Phở tái', quantity: '1.5', unitPrice: '', total: '60000' }]);

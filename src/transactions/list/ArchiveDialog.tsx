@@ -11,9 +11,9 @@ interface ArchiveDialogProps {
   transaction: Transaction;
   currency: string;
   onClose: () => void;
-  /** Called when the user confirms, while the transaction is still in the list. */
+  /** Called before the transaction is archived. */
   onArchive?: () => void;
-  /** Called after the transaction was archived. By default, it closes the dialog. */
+  /** Called after the transaction is archived. By default, the dialog closes. */
   onArchived?: () => void;
 }
 

@@ -35,7 +35,7 @@ export function FilterPanel({ tabState, onChange }: FilterPanelProps) {
       <FilterOptions
         label={tx('Danh mục')}
         noFilterLabel={tx('Mọi danh mục')}
-        // Deleted categories are hidden, except for the one that the list is filtered by.
+        // Hides deleted categories, except for the selected one.
         options={categories.filter(({ id, deletedAt }) => !deletedAt || id === tabState.categoryId)}
         selectedId={tabState.categoryId}
         onChoose={(categoryId) => onChange({ categoryId })}

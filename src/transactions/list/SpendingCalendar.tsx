@@ -15,7 +15,7 @@ interface SpendingCalendarProps {
   selected: string | null;
   expenseDays: ReadonlySet<string>;
   incomeDays: ReadonlySet<string>;
-  /** Called with null if the user presses the selected day again. */
+  /** Called when the user selects a day. Null means that no day is selected. */
   onSelect: (day: string | null) => void;
 }
 

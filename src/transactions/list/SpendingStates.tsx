@@ -12,9 +12,9 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 interface SpendingEmptyProps {
   title: string;
   body: string;
-  /** Shows a picture of a receipt in place of the icon. */
+  /** If true, a picture of a receipt is shown. */
   art?: boolean;
-  /** An icon, if there is no picture. */
+  /** An icon that is shown if there is no picture. */
   tile?: ReactNode;
   action?: { label: string; onPress: () => void };
 }
@@ -45,7 +45,7 @@ const placeholderWidths = [
   { title: 160, details: 70 },
 ];
 
-/** Gray placeholders, shown while the transactions are loading. */
+/** Gray shapes that are shown while the transactions are loading. */
 export function SpendingSkeleton() {
   const { styles } = useMobileStyles(makeStyles);
   return (

@@ -14,7 +14,7 @@ interface SpendingSummaryProps {
   spent: number;
   income: number;
   currency: string;
-  /** False if the totals are for all time. */
+  /** True if the totals are for one month, false if they are for all time. */
   isForOneMonth: boolean;
 }
 

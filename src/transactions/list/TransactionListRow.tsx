@@ -15,7 +15,7 @@ interface TransactionListRowProps extends DayCardRowProps {
   wallet: Account | undefined;
   category: Category | undefined;
   onOpen: (id: string) => void;
-  /** Called when the user swipes the row and then presses the archive button. */
+  /** Called when the user presses the archive button. */
   onArchive: (row: Transaction) => void;
 }
 

@@ -3,16 +3,13 @@ import { isMonth } from '@/src/ledger/months';
 import { dayMs } from '@/src/ledger/timeZoneDays';
 
 export interface CalendarCell {
-  /** "YYYY-MM-DD" */
+  /** The date in the format "YYYY-MM-DD". */
   date: string;
   dayOfMonth: number;
   isInMonth: boolean;
 }
 
-/**
- * Returns the calendar days of a month. Days of the neighboring months complete the first and the last week. Empty if
- * the month is invalid.
- */
+/** Returns the days that the calendar shows for a month. The first and last week may include days of other months. */
 export function getCalendarCells(month: string): CalendarCell[] {
   if (!isMonth(month)) return [];
   const leadingDayCount = countLeadingEmptyCells(month);

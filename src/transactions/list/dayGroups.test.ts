@@ -12,7 +12,7 @@ const rows = [
 ];
 const days = groupByDay(rows, 'Asia/Ho_Chi_Minh', 'vi', '2024-03-05');
 
-test('sorts transactions from new to old', () => {
+test('shows the newest transactions first', () => {
   expect(days.map(({ label, today, rows }) => [label, today, rows.map(({ id }) => id).join(' ')])).toEqual([
     ['Hôm nay · Thứ Ba 5/3', true, 'b a evening'],
     ['Thứ Hai 4/3', false, 'before'],
@@ -21,7 +21,7 @@ test('sorts transactions from new to old', () => {
   expect(dayLabel('2024-03-05', 'en', true, false)).toBe('Tuesday 5/3');
 });
 
-test('shows one heading above the transactions of each day', () => {
+test('shows the date once above all transactions of a day', () => {
   const items = toDayListItems(days, new Set([rows[0]!, rows[3]!, rows[4]!]));
   expect(
     items.map(({ transaction, heading, isLastOfDay }) => [transaction.id, heading?.rows.length, isLastOfDay]),
@@ -32,7 +32,7 @@ test('shows one heading above the transactions of each day', () => {
   ]);
 });
 
-test('adds up the income and expenses of a day', () => {
+test('calculates the total of a day', () => {
   expect(signedAmount('expense', 50_000, 'VND', 'en')).toBe('−₫50,000');
   expect(signedAmount('refund', 7, 'USD', 'en')).toBe('+$7.00');
   expect(signedAmount('transfer', 1, 'VND', 'en')).toBe('₫1');

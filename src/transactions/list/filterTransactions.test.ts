@@ -46,7 +46,7 @@ test.each<[TransactionFilter, string]>([
   [{ month: '2024', timeZone }, ''],
   [{ day: '2024-02-30' }, ''],
   [{ day: '2024-2-3' }, ''],
-])('the filter %j finds the transactions "%s"', (filter, found) => {
+])('filters transactions by %j', (filter, found) => {
   const ids = filterTransactions(transactions, filter, categories, wallets).map(({ id }) => id);
   expect(ids.join(' ')).toBe(found);
 });

@@ -13,7 +13,7 @@ import {
 const now = '2024-03';
 const opened = createTabState({}, now);
 
-test('the spending tab first shows the current month', () => {
+test('shows the transactions of the current month by default', () => {
   expect(opened.month).toBe(now);
   expect(isFiltered(opened)).toBe(false);
   expect(createTabState({ day: '2024-03-05', kind: 'expense', currency: 'VND' }, now)).toMatchObject({
@@ -74,7 +74,7 @@ test.each<[string, SpendingTabState, Partial<SpendingTabState>, Partial<Spending
     setCalendarVisible(january, false, now),
     { month: '2024-01', isCalendarVisible: false, selectedDay: null },
   ],
-])('updates the spending tab when the user %s', (_name, view, change, expected) => {
+])('updates the list of transactions when the user %s', (_name, view, change, expected) => {
   expect({ ...view, ...change }).toMatchObject(expected);
 });
 
@@ -83,7 +83,7 @@ test.each([
   ['2021-02', 28, '2021-02-01', '2021-02-28'],
   ['2026-08', 42, '2026-07-27', '2026-09-06'],
   ['2024-00', 0, undefined, undefined],
-])('the calendar for the month %s shows %i days', (month, count, first, last) => {
+])('the calendar shows complete weeks for the month %s', (month, count, first, last) => {
   const cells = getCalendarCells(month);
   expect([cells.length, cells[0]?.date, cells.at(-1)?.date]).toEqual([count, first, last]);
 });

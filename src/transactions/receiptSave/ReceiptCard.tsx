@@ -13,7 +13,7 @@ import { calendarReceiptDay } from '@/src/receipts/receiptDays';
 
 export interface ReceiptCardSummary {
   merchant: string | null;
-  /** In VND. */
+  /** The total amount in VND. */
   total: number | null;
   purchasedAt: string | null;
   imageUri: string | null;
@@ -26,12 +26,12 @@ interface ReceiptCardProps {
   imageLoading?: boolean;
   imageFailed?: boolean;
   imageAttempt?: number;
-  /** Called when the user wants to reload the image. By default, the card reloads it. */
+  /** Called when the user wants to load the image again. */
   onRetryImage?: () => void;
   highlight?: boolean;
 }
 
-/** A short summary of a receipt, shown beside another one for comparison. */
+/** Shows a short summary of a receipt. */
 export function ReceiptCard({
   label,
   summary,

@@ -86,7 +86,7 @@ beforeEach(() => {
   ];
 });
 
-test('can retry a reconciliation after a connection error', async () => {
+test("can try again to correct a wallet's balance after a connection error", async () => {
   await open();
   screen.getByText('GIAO DỊCH · ĐÃ CHỌN 1/2');
   await type('Số dư trên sao kê', '90000');
@@ -116,7 +116,7 @@ test('can retry a reconciliation after a connection error', async () => {
   expect(sent()[1]).toEqual(sent()[0]);
 });
 
-test('shows which balance the wallet will have after the reconciliation', async () => {
+test("shows the wallet's new balance before it is corrected", async () => {
   mockTransactions = mockTransactions.filter(({ id }) => id !== 'later');
   await open();
   await type('Số dư trên sao kê', '90000');
@@ -125,7 +125,7 @@ test('shows which balance the wallet will have after the reconciliation', async 
   expect(screen.queryByText(/ví sẽ có/)).toBeNull();
 });
 
-test('removes a pending reconciliation if the server rejects it', async () => {
+test('removes a balance correction if the server rejects it', async () => {
   await open();
   await type('Số dư trên sao kê', '70001');
   await type('Lý do điều chỉnh', 'phí');
@@ -144,7 +144,7 @@ test('removes a pending reconciliation if the server rejects it', async () => {
   expect(await reconciliationJournal.list(lanId)).toEqual([]);
 });
 
-test("can't reconcile a wallet until all changes are sent", async () => {
+test("can't correct a wallet's balance until all changes are sent", async () => {
   mockSync.pendingCount = 1;
   const request = { accountId: 'bank', statementDate: '2026-03-02', statementBalance: 1, reason: '' };
   const payload = encodeReconciliationRequest({ ...request, selectedTransactionIds: [] });

@@ -73,7 +73,7 @@ function UnconfirmedRequest({ savedRequest, disabled, onRetry }: UnconfirmedRequ
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    // Needs no space at the top, because the heading has its own margin.
+    // The heading already has space above it.
     card: { paddingTop: 0 },
     hint: { ...figmaType.bodySmall, color: colors.muted },
     request: { marginTop: 16 },

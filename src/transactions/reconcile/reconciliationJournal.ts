@@ -6,11 +6,11 @@ import {
   type OwnerStorage,
 } from '@/src/vault/ownerDocument';
 
-/** A request to reconcile a wallet. Its result is unknown, for example because the reply was lost. */
+/** A request to correct a wallet's balance. The server's reply is still missing. */
 export interface UnconfirmedReconciliation {
-  /** The request as text. Equal requests have equal texts. */
+  /** The contents of the request, as text. */
   payload: string;
-  /** Sent with the request. A retry uses the same id. */
+  /** The id of the request. A retry uses the same id. */
   id: string;
 }
 
@@ -20,11 +20,9 @@ interface JournalStore extends OwnerStorage {
 
 const maxUnconfirmedRequests = 100;
 
-/**
- * Stores the id of each request before it is sent. A retry uses the same id, so that the wallet isn't adjusted twice.
- */
+/** Stores requests until their result is known. A retry uses the same id, so that the wallet isn't adjusted twice. */
 export class ReconciliationJournal {
-  /** Oldest first. */
+  /** All stored requests, oldest first. */
   readonly requests: OwnerDocument<UnconfirmedReconciliation[]>;
 
   constructor(private readonly store: JournalStore) {
@@ -35,9 +33,7 @@ export class ReconciliationJournal {
     return this.serialized(owner, (requests) => requests);
   }
 
-  /**
-   * Returns the stored id of a request, or stores a new one. Throws if `expectedId` is given and isn't the stored id.
-   */
+  /** Returns the id of a request. Creates an id if the request is new. */
   async reserve(owner: string, payload: string, expectedId?: string): Promise<string> {
     const updatedRequests = await this.serialized(owner, (requests) => {
       const storedRequest = requests.find((request) => request.payload === payload);

@@ -19,11 +19,11 @@ import { selectReceiptReviews } from './reviewInbox';
 
 interface ReceiptReviewsProps {
   accessToken: string;
-  /** Called when the user wants to reload the receipts. The caller must then mount this component again. */
+  /** Called when the user wants to load the receipts again. */
   onRetry: () => void;
 }
 
-/** Lists the receipts that the user should check. Renders nothing if there are none. */
+/** Lists the receipts that the user should check. */
 export function ReceiptReviews({ accessToken, onRetry }: ReceiptReviewsProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
@@ -31,7 +31,7 @@ export function ReceiptReviews({ accessToken, onRetry }: ReceiptReviewsProps) {
   const router = useRouter();
   const [receipts, setReceipts] = useState<CloudReceipt[] | 'loading' | 'failed'>('loading');
 
-  // Reloads the list when the user returns from a receipt, because they may have checked it.
+  // Reloads the list when the user returns to this screen.
   useFocusEffect(
     useCallback(() => {
       const controller = new AbortController();

@@ -42,7 +42,7 @@ test.each<[string, Transaction[], string[]]>([
   ['general category "Khác"', [tea(0, { categoryId: 'other' })], ['0h Cần phân']],
   ['a transfer needs no category', [tea(0, { kind: 'transfer', categoryId: null })], []],
   ['no duplicate if the time is invalid', [tea(0), tea(1, { occurredAt: 'noon' })], []],
-])('asks the user to review a transaction only if needed: %s', (_, transactions, inbox) => {
+])('finds transactions that the user should check: %s', (_, transactions, inbox) => {
   expect(inboxOf(...transactions)).toEqual(inbox);
 });
 
@@ -51,9 +51,6 @@ test.each([
   ['review_required', false, 1],
   ['confirmed', true, 1],
   ['confirmed', false, 0],
-])(
-  'shows receipts that the user must check (status: %s, reviewRequired: %s, shown: %i)',
-  (status, reviewRequired, count) => {
-    expect(selectReceiptReviews([{ status, reviewRequired } as CloudReceipt])).toHaveLength(count);
-  },
-);
+])('shows a receipt only if the user should check it (status: %s)', (status, reviewRequired, count) => {
+  expect(selectReceiptReviews([{ status, reviewRequired } as CloudReceipt])).toHaveLength(count);
+});

@@ -52,7 +52,7 @@ export function SplitForm({ transaction, splits: storedSplits }: StoredSplits) {
   const splitCategories = options.filter((category) => category.id in splitAmounts);
   const assignedAmount = sumSplitAmounts(splitCategories, splitAmounts);
   const remainingAmount = amount - assignedAmount;
-  // Includes amounts in deleted categories, which the form doesn't show. A save must not remove them.
+  // True if the user has kept at least one stored amount. Its category may be deleted.
   const hasRemainingStoredSplits = storedSplits.some(({ categoryId }) => splitAmounts[categoryId]);
 
   const save = () =>

@@ -13,11 +13,11 @@ import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 interface SplitTotalProps {
   transaction: Transaction;
   currency: string;
-  /** The sum of the amounts that are assigned to categories. */
+  /** The total of the amounts for all categories. */
   assignedAmount: number;
 }
 
-/** Shows the transaction's amount, and how much of it is assigned to categories. */
+/** Shows how much of the transaction's amount is already split between categories. */
 export function SplitTotal({ transaction, currency, assignedAmount }: SplitTotalProps) {
   const { styles } = useMobileStyles(makeStyles);
   const getText = useFigmaCopy();

@@ -22,7 +22,7 @@ test.each([
   [{ food: '100000', shopping: '0' }, 100_000, null],
   [{ food: '100000', shopping: '-5' }, 100_000, null],
   [{ food: '12a' }, 0, null],
-])('adds up the amounts of the categories: %j = %s', (amounts, total, splits) => {
+])('adds up the amounts of all categories: %j', (amounts, total, splits) => {
   expect(sumSplitAmounts(rows, amounts)).toBe(total);
   expect(toSplits(rows, amounts)).toEqual(splits);
 });

@@ -4,17 +4,12 @@ import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 
 export interface StoredSplits {
-  /**
-   * The transaction to which the splits belong. A save sends its version number, so that newer splits aren't
-   * overwritten.
-   */
+  /** The transaction that is split between categories. */
   transaction: Transaction;
   splits: TransactionSplit[];
 }
 
-/**
- * Loads how a transaction is split between categories. Later changes from other devices don't replace the user's input.
- */
+/** Loads how a transaction is split between categories. */
 export function useStoredSplits(transaction: Transaction) {
   const { getSplits } = useTransactions();
   const [stored, setStored] = useState<StoredSplits | null>(null);

@@ -22,9 +22,12 @@ test.each([
     'x',
     'c',
   ],
-])('suggests wallets for a new transfer: %s', (_, walletIds, wallets, currency, sourceId, destinationId) => {
-  expect(chooseDefaultWallets(walletIds, wallets, currency)).toEqual({ sourceId, destinationId });
-});
+])(
+  'chooses two wallets for a new transfer: %s',
+  (_, walletIds, wallets, currency, sourceId, destinationId) => {
+    expect(chooseDefaultWallets(walletIds, wallets, currency)).toEqual({ sourceId, destinationId });
+  },
+);
 
 test('allows transfers only between wallets with the same currency', () => {
   expect(getDestinationWallets('a', [a, b, c])).toEqual([c]);

@@ -3,13 +3,13 @@ import type { PhotoScene } from './sceneShaders';
 export interface CameraSettings {
   /** The width of the photo in pixels. The height is a third larger. */
   width: number;
-  /** How much of the photo's width or height the paper fills, from 0 to 1. */
+  /** How much of the photo the paper fills, from 0 to 1. */
   paperFillRatio: number;
   /** The rotation of the paper in degrees. */
   paperAngle?: number;
-  /** How far the camera is tilted, in degrees. This makes the far end of the paper look narrower. */
+  /** How far the camera is tilted, in degrees. */
   cameraAngle?: number;
-  /** How far the camera moves while it takes the photo, in pixels. This blurs the photo. */
+  /** How far the camera moves during the photo, in pixels. This blurs the photo. */
   blurVector?: [number, number];
   /** The JPEG quality in percent. */
   quality?: number;
@@ -19,7 +19,7 @@ export interface CameraSettings {
 export interface HardPhotoSettings extends PhotoScene {
   name: string;
   camera: CameraSettings;
-  /** Whether rendering takes very long. Such a photo is only rendered for one receipt. */
+  /** Whether this photo takes very long to render. */
   isSlow?: boolean;
 }
 

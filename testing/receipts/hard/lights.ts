@@ -1,4 +1,4 @@
-/** GLSL code for different lights. It returns the color and strength of the light at point `p` of the photo. */
+/** GLSL code for different kinds of light. It returns the color of the light at point `p` of the photo. */
 export const lights = {
   /** Daylight from a window on one side of the photo. */
   day: `return vec3(1.0, 0.98, 0.94) * (0.92 - 0.22 * p.x - 0.12 * p.y);`,
@@ -8,7 +8,7 @@ export const lights = {
     float away = length(p - vec2(-0.28, -0.3));
     return vec3(1.0, 0.74, 0.44) * (0.1 + 1.15 / (1.0 + 7.0 * away * away));`,
 
-  /** Light from two ceiling lamps, so the phone and the hands cast two shadows each. */
+  /** Light from two ceiling lamps. The phone and the hands cast shadows. */
   phone: `
     float first = shade(phoneAndHands(p - vec2(0.06, 0.1)), 0.035);
     float second = shade(phoneAndHands(p - vec2(0.15, 0.17)), 0.06);

@@ -1,14 +1,12 @@
-/**
- * The condition of a receipt's paper. The GLSL code gets a position `p` in millimeters from the center of the paper.
- */
+/** Describes the paper of a receipt, for example its color and creases. */
 export interface PaperState {
   /** GLSL code that returns how high the paper is above the surface, in millimeters. */
   heightShaderCode?: string;
-  /** GLSL code that returns how dark the print is, from 0 to 1. */
+  /** GLSL code that returns how dark the printed text is, from 0 to 1. */
   inkShaderCode?: string;
-  /** The color of paper without print: red, green and blue from 0 to 1. */
+  /** The color of the paper: red, green and blue from 0 to 1. */
   paperColor?: [number, number, number];
-  /** The length of the paper that is rolled up at the top, in millimeters. */
+  /** How much of the paper is rolled up at the top, in millimeters. */
   rolledLengthMm?: number;
 }
 
@@ -21,12 +19,12 @@ export const papers = {
   },
   /** Gray recycled paper. */
   pale: { paperColor: [0.65, 0.64, 0.61] },
-  /** Folded twice. */
+  /** The paper was folded twice. */
   folded: {
     heightShaderCode:
       'return 0.13 * abs(p.y + 0.02 * p.x + 9.0) + 0.08 * abs(p.x - 0.03 * p.y - 3.0) + cloud(p / 30.0);',
   },
-  /** Many short creases, as if the receipt had been crumpled in a pocket. */
+  /** The paper has many short creases, as if it had been in a pocket. */
   crumpled: {
     heightShaderCode: `
       p += 3.0 * vec2(cloud(p / 14.0), cloud(p / 14.0 + 5.0));
@@ -39,8 +37,8 @@ export const papers = {
       }
       return height;`,
   },
-  /** The top rolls up, because the receipt comes from the end of a paper roll. */
+  /** The top of the paper is rolled up. */
   rolled: { rolledLengthMm: 26 },
-  /** Thermal paper that is faded on one side. */
+  /** The print has faded on one side. */
   fading: { inkShaderCode: 'return mix(0.9, 0.3, smoothstep(-0.6, 1.0, p.x / end.x + 0.3 * p.y / end.y));' },
 } satisfies Record<string, PaperState>;

@@ -7,11 +7,10 @@ import { fragmentShader, getHiddenLengthMm, vertexShader } from './sceneShaders'
 
 export interface RenderedPhoto {
   jpeg: Buffer;
-  /** The corners of the paper in the photo, in pixels, clockwise from the upper left. */
+  /** The four corners of the paper in the photo, in pixels. */
   corners: Point[];
 }
 
-/** Converts pixels of the HTML receipt to millimeters. */
 const pixelsPerMm = 4.2;
 
 /** Renders a photo of a receipt with the given light, surface, paper and camera. */
@@ -57,10 +56,7 @@ async function printReceipt(page: Page, { html }: SampleReceipt): Promise<Printe
   return { pngBase64, lowerRightMm: [width / 2 / pixelsPerMm, height / 2 / pixelsPerMm] };
 }
 
-/**
- * Returns the corners of the paper in the photo, and a matrix that converts millimeters on the paper to pixels in the
- * photo.
- */
+/** Calculates where the paper is in the photo. */
 function projectToPhoto(settings: HardPhotoSettings, [width, height]: Point, [right, bottom]: Point) {
   const { paperFillRatio, paperAngle = 0, cameraAngle = 0 } = settings.camera;
   const [paperRadians, cameraRadians] = [(paperAngle * Math.PI) / 180, (cameraAngle * Math.PI) / 180];

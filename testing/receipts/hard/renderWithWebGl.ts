@@ -16,7 +16,7 @@ interface RenderInput {
   quality: number;
 }
 
-/** Runs in the browser. Renders the photo and returns it as a JPEG in base64. */
+/** Renders the photo and returns it as a base64 text. Runs in the browser. */
 export async function renderWithWebGl({
   shaders,
   receipts,
@@ -62,7 +62,7 @@ export async function renderWithWebGl({
     gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
     photoContext.drawImage(gl.canvas, 0, stripTop);
   }
-  // Simulates motion blur: draws the photo over itself several times, each time with a larger offset.
+  // Draws the photo several times at slightly different positions, so that it looks blurred.
   photoContext.globalAlpha = 0.5;
   for (const offsetRatio of [1 / 7, 2 / 7, 4 / 7]) {
     if (blurVector)

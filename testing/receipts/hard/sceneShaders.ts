@@ -7,16 +7,16 @@ export interface PhotoScene {
   surface: keyof typeof surfaces;
   light: (keyof typeof lights)[];
   paper?: (keyof typeof papers)[];
-  /** Whether the receipt partly covers a second receipt. */
+  /** Whether there is a second receipt under the first one. */
   hasSecondReceipt?: boolean;
   /** Whether a thumb covers a corner of the receipt. */
   hasThumb?: boolean;
 }
 
-/** The radius of the rolled-up end of the paper, in millimeters. */
+/** The radius of the rolled-up part of the paper, in millimeters. */
 const rollRadiusMm = 17;
 
-/** Returns how many millimeters of the paper are hidden, because its end is rolled up. */
+/** Returns how much of the paper is hidden because it is rolled up, in millimeters. */
 export const getHiddenLengthMm = ({ paper }: PhotoScene) => {
   const { rolledLengthMm } = mergePaperStates(paper);
   return rolledLengthMm - rollRadiusMm * Math.sin(rolledLengthMm / rollRadiusMm);
@@ -25,7 +25,7 @@ export const getHiddenLengthMm = ({ paper }: PhotoScene) => {
 const mergePaperStates = (paper: PhotoScene['paper'] = []): Required<PaperState> =>
   Object.assign({}, papers.plain, ...paper.map((name) => papers[name]));
 
-/** The GLSL program that calculates the position of each pixel, both on the paper and in the photo. */
+/** The GLSL program that calculates positions in the photo. */
 export const vertexShader = `#version 300 es
   uniform mat3 toPhoto;
   uniform vec2 size;

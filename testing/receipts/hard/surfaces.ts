@@ -1,4 +1,4 @@
-/** GLSL code for the surfaces on which a receipt can lie. It returns the color at position `p`, in millimeters. */
+/** GLSL code for the surfaces on which a receipt can lie. It returns the color at position `p`. */
 export const surfaces = {
   /** A white surface, which has almost the same brightness as paper. */
   white: `

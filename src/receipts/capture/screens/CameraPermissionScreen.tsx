@@ -39,7 +39,7 @@ export function CameraPermissionScreen({
   const { colors, styles } = useMobileStyles(makeStyles);
   const [settingsHint, setSettingsHint] = useState<string | null>(null);
   if (!permission) {
-    // Shows only a spinner, because loading the permission is usually so fast that a text would flicker.
+    // Shows only a spinner, because the permission is usually loaded very quickly.
     return (
       <View style={styles.loading}>
         <ActivityIndicator color={colors.primary} accessibilityLabel="Đang chuẩn bị camera" />

@@ -12,7 +12,7 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 
 interface CaptureReadingProps {
   onCancel: () => void;
-  /** Read aloud by screen readers. */
+  /** The text that screen readers read aloud. */
   statusLabel?: string;
 }
 

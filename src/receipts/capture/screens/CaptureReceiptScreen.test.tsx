@@ -28,7 +28,7 @@ jest.mock('expo-router', () => ({
   usePathname: () => '/capture',
   useRouter: () => mockRouter,
 }));
-// Log messages may come after the end of the tests, which Jest would report.
+// Turns off log messages.
 console.info = () => {};
 
 const mockAi = jest.fn();
@@ -187,7 +187,7 @@ test("doesn't read a photo after the user leaves the camera", async () => {
   expect(open).not.toHaveBeenCalled();
 });
 
-test('saves no receipt if the user leaves the screen early', async () => {
+test("doesn't save a receipt if the user leaves the screen early", async () => {
   let finish = () => {};
   jest.spyOn(textReader, 'open').mockReturnValueOnce(
     new Promise((resolve) => {

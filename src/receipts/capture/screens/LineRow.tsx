@@ -126,16 +126,16 @@ const formatQuantity = (quantity: number) => String(quantity).replace('.', ',');
 
 interface NumberFieldProps {
   label: string;
-  /** Added to the label for screen readers. */
+  /** Tells screen readers which item the field belongs to. */
   itemNumber: number;
   value: number;
   decimal?: boolean;
-  /** Only called if the text is a valid number. */
+  /** Called when the user types a valid number. */
   onChangeNumber: (value: number) => void;
   style?: StyleProp<TextStyle>;
 }
 
-/** Shows exactly what the user types. When the field loses focus, it shows the formatted number. */
+/** A text field for a number. The number is formatted when the user leaves the field. */
 function NumberField({ label, itemNumber, value, decimal = false, onChangeNumber, style }: NumberFieldProps) {
   const { styles } = useMobileStyles(makeStyles);
   const [typedText, setTypedText] = useState<string | null>(null);

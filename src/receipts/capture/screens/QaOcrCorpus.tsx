@@ -20,7 +20,7 @@ import {
 const isQaEnabled = qaEnabled(process.env.EXPO_PUBLIC_QA_BUILD === '1', applicationId, documentsFolder);
 const corpusFolder = `${documentsFolder}qa-ocr/`;
 
-/** Tests how well the app reads receipts. The tester must copy the photos to the phone first. */
+/** A test page that shows how well the app reads receipt photos. */
 export function QaOcrCorpus() {
   const { styles } = useMobileStyles(makeStyles);
   const [status, setStatus] = useState('Ready');

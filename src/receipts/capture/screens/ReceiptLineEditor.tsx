@@ -16,7 +16,7 @@ import { LineRow } from './LineRow';
 interface ReceiptLineEditorProps {
   items: ReceiptLineItem[];
   onChange: (items: ReceiptLineItem[]) => void;
-  /** Shown after each amount. Null if the amounts are in VND. */
+  /** The currency that is shown after each amount. Null for Vietnamese dong. */
   currencyCode: string | null;
   /** The total of the whole receipt. It is compared with the sum of the items. */
   receiptTotal?: number | null;

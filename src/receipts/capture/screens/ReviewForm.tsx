@@ -30,7 +30,7 @@ export function ReviewForm({ captureControls }: { captureControls: CaptureContro
             placeholder="Ví dụ: Cà phê sáng"
             value={review.title}
             onChangeText={(title) => editReview({ title })}
-            // Shows the start of a long name while the field has no focus.
+            // Shows the start of a long name when the user isn't editing it.
             selection={isTitleFocused ? undefined : { start: 0, end: 0 }}
             onFocus={() => setIsTitleFocused(true)}
             onBlur={() => setIsTitleFocused(false)}
@@ -85,7 +85,7 @@ export function ReviewForm({ captureControls }: { captureControls: CaptureContro
 interface FieldProps {
   label: string;
   isUncertain?: boolean;
-  /** True if the field leaves space for the photo on its right. */
+  /** True if a photo is shown to the right of the field. */
   hasPhotoOnRight?: boolean;
   children: ReactNode;
 }

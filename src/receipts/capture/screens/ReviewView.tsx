@@ -81,7 +81,7 @@ function ReviewSummary({ captureControls: { review, message } }: { captureContro
   const warningCount = [review.currencyWarning !== null, !review.hasDate, review.needsReview].filter(
     Boolean,
   ).length;
-  // Hides the warning about the sum of the items, because the difference is already shown below them.
+  // Hides this warning, because the list of items already shows it.
   const warning = message === itemsMismatchReason ? null : message;
   return (
     <>

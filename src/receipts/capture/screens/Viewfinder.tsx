@@ -16,7 +16,7 @@ interface ViewfinderProps {
   onError: (error: string | null) => void;
 }
 
-/** Shows the live camera image. The camera is off while another screen is open or the app is in the background. */
+/** Shows the live image of the camera. */
 export function Viewfinder({
   camera,
   isTorchOn,
@@ -100,7 +100,7 @@ const styles = StyleSheet.create({
     width: 44,
     height: 44,
     borderColor: figmaColors.paper,
-    // The shadow makes the white corners visible on white paper.
+    // The shadow makes the white frame visible on white paper.
     filter: [{ dropShadow: { offsetX: 0, offsetY: 0, standardDeviation: 3, color: '#00000099' } }],
   },
   topLeft: {

@@ -33,11 +33,11 @@ interface FoundItem {
   nameCells: Cell[];
   valueCells: Cell[];
   rowValues: RowValues | 'conflict';
-  /** Upper limit for the confidence of the item, from 0 to 1. */
+  /** The confidence of the item can't be higher than this value. */
   maxConfidence: number;
 }
 
-/** Reads items from creased or tilted receipts. Combines each item name with the numbers beside or below the name. */
+/** Reads the items of a receipt, even if it is creased or tilted. */
 export function receiptGeometryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const positionedLines = lines.filter(isPositioned);
   if (positionedLines.length < 2) return lines;
@@ -68,7 +68,7 @@ export function receiptGeometryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   return replaceLines(lines, removedLines, replacements);
 }
 
-/** Combines each item name with the numbers on its row or, if there are none, with the numbers on the row below. */
+/** Combines each item name with its numbers. */
 function findItems(rows: Row[], rowHeight: number, hasSummary: boolean): FoundItem[] {
   const foundItems: FoundItem[] = [];
   let nameCellsWithoutNumbers: Cell[] = [];
@@ -128,7 +128,7 @@ function findItems(rows: Row[], rowHeight: number, hasSummary: boolean): FoundIt
 const hasAmount = ({ kind, tokens }: Cell) =>
   kind === 'priced' || tokens.some(({ money }) => (money ?? 0) >= 1000);
 
-/** Whether the next row is so close that both are one row. Their numbers must be in different columns. */
+/** True if two rows are so close that they are one row of the receipt. */
 function isPartOfSameRow(next: Row | undefined, row: Row, values: Cell[], rowHeight: number): boolean {
   return (
     next !== undefined &&
@@ -159,7 +159,7 @@ function readNumbersBelowName(
 const isValueRightOfName = (value: Cell, name: Cell, rowHeight: number) =>
   value.line.left >= name.line.right - 0.5 * rowHeight;
 
-/** Whether the numbers to the right are slightly above the name, so that they belong to the previous name. */
+/** True if the numbers on the right belong to the previous name. */
 function hasNumbersAboveName(name: Cell, values: Cell[], rowHeight: number): boolean {
   return values.some(
     (value) => isValueRightOfName(value, name, rowHeight) && value.y < name.y - 0.25 * rowHeight,
@@ -211,7 +211,7 @@ function classifyCell(line: PositionedLine, hasThousandsSeparators: boolean): Ce
   if (endsInPrice.test(text)) return createCellContent('priced');
   const label = normalizeReceiptLabel(text).replace(/^[^a-z0-9]+/, '');
   const isExcludedLabel =
-    // Otherwise a line such as "Mã GD: 99887" would become part of the item name below it.
+    // A line such as "Mã GD: 99887" is not part of an item name.
     isReceiptMetadata(text, { priced: true }) ||
     isReceiptSummary(label) ||
     isReceiptDocumentLabel(label) ||
@@ -220,7 +220,7 @@ function classifyCell(line: PositionedLine, hasThousandsSeparators: boolean): Ce
   return createCellContent(isExcludedLabel ? 'blocked' : 'name');
 }
 
-/** Whether the number is small enough to be a quantity. */
+/** True if the number is small enough to be a quantity. */
 function canBeQuantity({ raw, money, quantity }: ReceiptValueToken): boolean {
   return (quantity !== null && money === null) || /^\d{1,3}(?:[.,]\d{1,3})?$/.test(raw);
 }
@@ -235,7 +235,7 @@ function createItemLine(
   const needsQuantityAndPrice = showsUnitPrice || quantity !== 1 || total === 0;
   return {
     ...nameCells[0]!.line,
-    // The price needs a dot. Otherwise "Đường cát trắng 25000" (white sugar) would look like an address.
+    // The price gets a dot, so that "Đường cát trắng 25000" (white sugar) doesn't look like an address.
     text: needsQuantityAndPrice
       ? formatItemRow(itemName, quantity, unit, total)
       : `${itemName} ${formatWithDots(total)}`,

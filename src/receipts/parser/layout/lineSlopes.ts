@@ -14,7 +14,7 @@ const MAX_SLOPE = Math.tan((15 * Math.PI) / 180);
 
 const clampSlope = (slope: number) => Math.min(MAX_SLOPE, Math.max(-MAX_SLOPE, slope));
 
-/** The slope of a line is the median of this many lines near it, so that a single error has no effect. */
+/** The number of nearby lines that are used to calculate the slope of a line. */
 const NEIGHBOR_LINE_COUNT = 5;
 
 /** Returns the slope of each line: how many pixels it goes down for each pixel to the right. */
@@ -36,7 +36,7 @@ export function receiptLineSlopes(lines: ReceiptOcrLine[]): Map<ReceiptOcrLine, 
   );
   const findSlope = (line: PositionedLine): number => {
     if (measuredSlopes.length === 0) return fallbackSlope;
-    // Uses the median of several lines, because a tall letter at the end of one line looks like a tilt.
+    // Uses several lines, because the slope of a single line can be wrong.
     if (measuredSlopes.length >= NEIGHBOR_LINE_COUNT)
       return getMedianSlopeNear(getCenterY(line), measuredSlopes, NEIGHBOR_LINE_COUNT);
     return slopeByLine.get(line) ?? getMedianSlopeNear(getCenterY(line), measuredSlopes, 3);
@@ -44,7 +44,7 @@ export function receiptLineSlopes(lines: ReceiptOcrLine[]): Map<ReceiptOcrLine, 
   return new Map(positionedLines.map((line) => [line, findSlope(line)]));
 }
 
-/** Returns the slope of a line, measured at the centers of its words, or null if the line is too short. */
+/** Returns the slope of a line, or null if the line is too short. */
 export function lineSlope(line: ReceiptOcrLine): number | null {
   const words = (line.elements ?? []).filter(isPositioned);
   if (words.length < 2) return null;

@@ -9,7 +9,7 @@ import { normalizeCellText, orderedColumn, type TableColumn } from './tableColum
 
 const MAX_ROWS = 100;
 
-/** Reads tables from text without positions. Each cell is on its own line, after the column titles. */
+/** Reads tables from text in which each cell is on its own line. */
 export function orderedTableRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const removedLines = new Set<ReceiptOcrLine>();
   const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();

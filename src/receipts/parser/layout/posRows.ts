@@ -56,7 +56,7 @@ export function receiptPosRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   return replaceLines(lines, removedLines, replacements);
 }
 
-/** Returns the cells below a column title. Skips the first column, because it can contain item names. */
+/** Returns the cells below a column title. */
 function findCellsUnder(title: PositionedLine, bodyLines: PositionedLine[]): PositionedLine[] {
   const [left, right] = [title.left - getHeight(title), title.right + getHeight(title)];
   const isFirstColumn = bodyLines.every((line) => line.left >= left);

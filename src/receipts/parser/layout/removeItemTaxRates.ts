@@ -5,7 +5,7 @@ import type { ReceiptOcrLine } from '../receiptTypes';
 
 const taxRate = /^\(?(?:vat|gtgt|thue(?: (?:suat|gtgt|vat))*) ?:? ?\d{1,2} ?%\)?$/;
 
-/** Removes the tax rate below each item name, such as "VAT8%". Otherwise it would look like the end of the items. */
+/** Removes the tax rate below each item name, such as "VAT8%". */
 export function removeItemTaxRates(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const isItemTaxRate = (rate: ReceiptOcrLine) => {
     if (

@@ -1,6 +1,6 @@
 import type { ReceiptOcrLine } from '../receiptTypes';
 
-/** Returns the lines without the removed ones. Each replacement takes the place of its original line. */
+/** Removes some lines, and replaces others. */
 export function replaceLines(
   lines: ReceiptOcrLine[],
   removedLines: ReadonlySet<ReceiptOcrLine>,

@@ -51,7 +51,7 @@ function removeTrailingRemark(text: string): string {
   return /^\([^)]*\)?$/.test(remark) && /[A-Za-z]/.test(remark) ? text.slice(0, remarkIndex).trim() : text;
 }
 
-/** Splits a text into words. From "chai 2 x 15.000", it removes the unit "chai" (bottle) and the "x". */
+/** Splits a text into words, and removes units such as "chai" (bottle). */
 function splitIntoWords(text: string): string[] {
   const words = text.split(/\s+/);
   const hasUnit = isUnitOfMeasure(words[0]!);
@@ -86,10 +86,7 @@ export interface RowValues {
   showsUnitPrice: boolean;
 }
 
-/**
- * Finds the quantity and the unit price of an item. Returns "conflict" if the numbers contradict each other, and null
- * if they are unclear.
- */
+/** Finds the quantity and the unit price of an item. Returns "conflict" if the numbers contradict each other. */
 export function readValues(
   right: ReceiptValueToken[],
   left: ReceiptValueToken[],

@@ -30,10 +30,7 @@ export function straightenLines(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   });
 }
 
-/**
- * Returns a function that gives the slope of the rows at a vertical position. Returns null if the photo needs no
- * correction.
- */
+/** Returns a function that calculates the slope of the text at a vertical position. Null if the photo is straight. */
 function createSlopeFunction(lines: ReceiptOcrLine[]): ((y: number) => number) | null {
   const measuredLines = lines
     .filter(isPositioned)

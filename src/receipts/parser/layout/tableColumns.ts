@@ -31,7 +31,7 @@ export const orderedColumn = memoizeByText((text): TableColumn | null => {
   return tableColumns.find((column) => columnTitles[column].test(normalizedText)) ?? null;
 });
 
-/** Whether four separate lines are the column titles for name, quantity, unit price and total. */
+/** True if four separate lines are the column titles for name, quantity, unit price and total. */
 export function receiptHasTableColumns(lines: ReceiptOcrLine[]): boolean {
   const foundColumns = new Set(lines.map((line) => orderedColumn(line.text)));
   return (

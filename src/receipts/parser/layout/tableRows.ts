@@ -25,7 +25,7 @@ export function receiptTableRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
 
 interface Cell {
   line: PositionedLine;
-  /** Vertical center of the cell in pixels, corrected for the tilt of the row with the column titles. */
+  /** The vertical position of the cell on a straight photo, in pixels. */
   alignedY: number;
 }
 interface AmountCell extends Cell {

@@ -12,7 +12,7 @@ import { isAmountText } from '../money';
 import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import type { ReceiptOcrElement, ReceiptOcrLine } from '../receiptTypes';
 
-// This file splits table rows into cells, because the text recognition often returns a row as one line.
+// Possible titles of the column with the item names.
 
 const nameColumnTitles = [
   'mat hang',

@@ -36,7 +36,7 @@ test('does not give an item the price of another item', () => {
   expect(receiptUnheadedRows(lines)).toEqual(lines);
 });
 
-test('does not change the text if there is no total', () => {
+test('does not change a receipt without a total', () => {
   const lines = ocrLinesFromText('Bánh mì        25.000');
   expect(receiptUnheadedRows(lines)).toBe(lines);
 });

@@ -186,7 +186,7 @@ function isOnSameRow(amount: PositionedLine, line: PositionedLine): boolean {
   return getVerticalOverlap(amount, line) >= 0.3 * getSmallerHeight(amount, line);
 }
 
-/** Whether the line is a quantity to the left of a name, such as "2", "2x" or "1,5". */
+/** True if the line is a quantity to the left of a name, such as "2", "2x" or "1,5". */
 function isQuantityToTheLeft(line: PositionedLine, name: PositionedLine): boolean {
   return (
     line.right <= name.left &&
@@ -195,7 +195,7 @@ function isQuantityToTheLeft(line: PositionedLine, name: PositionedLine): boolea
   );
 }
 
-/** Separates a name from its amount again if the amount belongs to the name above. */
+/** Separates a name from an amount that belongs to another name. */
 function undoWrongPairs(
   namesWithAmounts: NameAndAmount[],
   names: PositionedLine[],

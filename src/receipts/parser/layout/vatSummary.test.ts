@@ -28,7 +28,7 @@ test('accepts a misread tax summary only if it matches the total', () => {
     reviewIssue: 'inconsistent-vat-components',
     confidence: 0.55,
   });
-  // Without tax rates, the label and the title are removed, so that they don't get a wrong amount.
+  // If there are no tax rates, the label of the total is removed.
   expect(textsOf(block('   107.000'))).toEqual([
     ...['Tiền hàng:', '100.000', 'Tiền thuế:', '8.000'],
     '107.000',

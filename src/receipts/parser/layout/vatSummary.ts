@@ -26,7 +26,7 @@ export function receiptVatSummaryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[]
         line.top < summaryBlock.netLabel.bottom &&
         summaryBlock.netLabel.top - line.bottom <= 4 * summaryBlock.rowGap,
     );
-    // Without these labels, the amount of a single tax rate can't be mistaken for the total.
+    // Removes these labels, so that no wrong amount is used as the total.
     for (const line of [amountToPayLabel, ...totalTitles]) removedLines.add(line);
     const [totalTitle, ...otherTotalTitles] = totalTitles;
     if (!totalTitle || otherTotalTitles.length > 0) continue;
@@ -65,9 +65,7 @@ interface SummaryBlock {
   rowGap: number;
 }
 
-/**
- * Finds the labels of the net amount and the tax above the label of the amount to pay. Returns null if one is missing.
- */
+/** Finds the labels of the net amount, the tax and the amount to pay. Null if one is missing. */
 function findSummaryBlock(
   amountToPayLabel: PositionedLine,
   positionedLines: PositionedLine[],
@@ -102,7 +100,7 @@ function findAmountsUnder(
     .sort((a, b) => a.top - b.top);
 }
 
-/** Whether the amounts for the single tax rates add up to the total. */
+/** True if the amounts for all tax rates add up to the total. */
 function isConfirmedByTaxRates(
   total: number,
   title: PositionedLine,

@@ -12,7 +12,7 @@ import { receiptLineSlopes } from './lineSlopes';
 
 /** The cells that are on one row of the receipt, even if the photo is tilted. */
 export interface VisualRow<Cell> {
-  /** Average vertical center of the cells in pixels, corrected for the tilt. */
+  /** The vertical position of the row on a straight photo, in pixels. */
   y: number;
   /** The cells of the row, from left to right. */
   cells: (Cell & { y: number })[];
@@ -50,7 +50,7 @@ export function groupIntoRows<Cell extends { line: PositionedLine }>(
   return rows.sort((a, b) => a.y - b.y);
 }
 
-/** Groups the recognized texts by the row of the receipt on which they are printed. */
+/** Groups the texts that are printed on the same row of the receipt. */
 export function receiptVisualRows(lines: ReceiptOcrLine[]): { y: number; cells: ReceiptOcrLine[] }[] {
   const cells = lines.filter(isPositioned).map((line) => ({ line }));
   return groupIntoRows(cells, receiptLineSlopes(lines)).map((row) => ({
