@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
+import { addDays, getDayAt } from '@/src/ledger/timeZoneDays';
 import { TandryApiClient } from '@/src/session/apiClient';
 import { aSchedule, bankId, cashId } from '@/testing/cashflowRecords';
 import { anAccount, aTransaction } from '@/testing/records';
@@ -9,7 +9,7 @@ test.use({ hasCashflowScreens: true });
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const amountField = (page: Page) => page.getByLabel(/^Số tiền mỗi kỳ/);
-const todayInUtc = () => dayAt(Date.now(), 'UTC');
+const todayInUtc = () => getDayAt(Date.now(), 'UTC');
 
 async function saveSchedule(page: Page, amount: string) {
   await amountField(page).fill(amount);

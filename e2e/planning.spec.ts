@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { shiftCalendarMonth } from '@/src/design/calendarDays';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { TandryApiClient } from '@/src/session/apiClient';
 import { aBudget, anAccount, aTransaction } from '@/testing/records';
 import { openAppWithRecords } from './openAppWithRecords';
@@ -71,7 +71,7 @@ signedInTest(
     const account = server.addAccount();
     const wallet = anAccount({ id: 'cash' });
     // Uses the month before last, because the last month may be over on the phone but not in UTC yet.
-    const month = shiftCalendarMonth(dayAt(Date.now(), 'Asia/Ho_Chi_Minh').slice(0, 7), -2);
+    const month = shiftCalendarMonth(getDayAt(Date.now(), 'Asia/Ho_Chi_Minh').slice(0, 7), -2);
     const occurredAt = `${month}-10T05:00:00.000Z`;
     const sharedFields = { categoryId: 'guest-cat-food', accountId: wallet.id, occurredAt };
     server.fill(account, {

@@ -45,12 +45,14 @@ await main(async () => {
   await preparePackages();
   // React is several times faster in production mode.
   process.env.NODE_ENV = 'production';
-  const groups = readdirSync(join(root, 'scripts/bench')).map((file) => parse(file).name);
+  const benchmarkGroups = readdirSync(join(root, 'scripts/bench')).map((file) => parse(file).name);
   const requestedGroups = process.argv.slice(2);
-  const unknownGroup = requestedGroups.find((name) => !groups.includes(name));
+  const unknownGroup = requestedGroups.find((name) => !benchmarkGroups.includes(name));
   if (unknownGroup)
-    throw new UserError(`There is no benchmark "${unknownGroup}". Choose from: ${groups.join(', ')}.`);
-  for (const group of requestedGroups.length > 0 ? requestedGroups : groups) {
+    throw new UserError(
+      `There is no benchmark "${unknownGroup}". Choose from: ${benchmarkGroups.join(', ')}.`,
+    );
+  for (const group of requestedGroups.length > 0 ? requestedGroups : benchmarkGroups) {
     console.log(`\n${group}`);
     for (const { name, run } of await loadBenchmarks(group))
       console.log(`  ${name.padEnd(64)} ${await run()}`);

@@ -9,20 +9,20 @@ import { createAppHandler, serveApp } from './serveApp.mjs';
 
 const loadModule = (path) => load(path, import.meta.url);
 
-export const headingTarget = { selector: '[role=heading], h1', text: '.' };
-const balanceTarget = { selector: '#root', text: '\\d\\.\\d{3}\\s₫' };
+export const headingToWaitFor = { selector: '[role=heading], h1', text: '.' };
+const balanceToWaitFor = { selector: '#root', text: '\\d\\.\\d{3}\\s₫' };
 const createFinances = (transactions) =>
   loadModule('../testing/records.ts').aFinanceDocument({ transactions, until: new Date() });
 
 /** Creates a benchmark for the device-only mode, with the given transactions. */
 export const createDeviceOnlyBenchmark = (transactions) => ({
-  target: balanceTarget,
+  target: balanceToWaitFor,
   prepare: (page) =>
     loadModule('../e2e/openAppWithRecords.ts').openAppWithRecords(page, createFinances(transactions)),
 });
 
 export const createSignedInBenchmark = (transactions) => ({
-  target: balanceTarget,
+  target: balanceToWaitFor,
   async serve(folder) {
     const server = await loadModule('../testing/server/startFakeServer.ts').startFakeServer({
       app: createAppHandler(folder),

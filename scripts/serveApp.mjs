@@ -17,19 +17,19 @@ const contentTypes = {
 };
 
 /** `createAppHandler` replaces this text in the build with the server's address. */
-const serverPlaceholder = 'https://stand-in.invalid';
+const serverUrlPlaceholder = 'https://stand-in.invalid';
 
 /** `createAppHandler` replaces this text in the build with "on" or "off". */
-const cashflowPlaceholder = 'cashflow.invalid';
+const cashflowHostPlaceholder = 'cashflow.invalid';
 
 /** Build settings for an app that uses the server from which it was loaded. */
 export const sameOriginSettings = {
-  EXPO_PUBLIC_API_URL: serverPlaceholder,
-  EXPO_PUBLIC_SUPABASE_URL: serverPlaceholder,
+  EXPO_PUBLIC_API_URL: serverUrlPlaceholder,
+  EXPO_PUBLIC_SUPABASE_URL: serverUrlPlaceholder,
   EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'stand-in',
-  EXPO_PUBLIC_PHONE_PROOF_URL: serverPlaceholder,
-  EXPO_PUBLIC_SITE_URL: serverPlaceholder,
-  EXPO_PUBLIC_CASHFLOW: cashflowPlaceholder,
+  EXPO_PUBLIC_PHONE_PROOF_URL: serverUrlPlaceholder,
+  EXPO_PUBLIC_SITE_URL: serverUrlPlaceholder,
+  EXPO_PUBLIC_CASHFLOW: cashflowHostPlaceholder,
 };
 
 /** Returns a request handler that serves the app. For unknown paths, it returns index.html. */
@@ -58,8 +58,8 @@ export function createAppHandler(folder, { hasCashflowScreens = false } = {}) {
     const serverUrl = request.socket.encrypted ? `https://${request.headers.host}` : '';
     let content = readFileSync(file);
     if (contentType === contentTypes['.js']) {
-      const script = content.toString().replaceAll(serverPlaceholder, serverUrl);
-      content = Buffer.from(script.replaceAll(cashflowPlaceholder, hasCashflowScreens ? 'on' : 'off'));
+      const script = content.toString().replaceAll(serverUrlPlaceholder, serverUrl);
+      content = Buffer.from(script.replaceAll(cashflowHostPlaceholder, hasCashflowScreens ? 'on' : 'off'));
     } else if (contentType === contentTypes['.html'] && hasCashflowScreens) {
       // Changes the script addresses, because browsers may have cached scripts without the cash-flow screens.
       content = Buffer.from(content.toString().replaceAll('.js"', '.js?cashflow"'));

@@ -1,9 +1,12 @@
 import type { LedgerEntry, LedgerSnapshot, LedgerWallet } from '@/src/planning/cashflow/ledgerSnapshot';
 import type { CashflowSchedule } from '@/src/planning/cashflow/schedules';
-import { seededRandom, seededUuid } from './random';
+import { createSeededRandom, createSeededUuid } from './random';
 
 /** The ids of the cash wallet and the bank wallet in `aLedgerSnapshot()`. */
-export const [cashId, bankId] = [seededUuid(seededRandom(1)), seededUuid(seededRandom(2))];
+export const [cashId, bankId] = [
+  createSeededUuid(createSeededRandom(1)),
+  createSeededUuid(createSeededRandom(2)),
+];
 
 /** Returns a payment schedule. By default, it is a monthly rent. */
 export const aSchedule = (fields: Partial<CashflowSchedule> = {}): CashflowSchedule => ({

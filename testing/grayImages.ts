@@ -4,7 +4,7 @@ import type { GrayImage } from '@/src/platform/photoReading/grayImage';
  * Creates an image from text. Each "#" becomes a black square, and every other character a white square. `size` is the
  * width of a square in pixels.
  */
-export function imageFromText(text: string, size = 1): GrayImage {
+export function createImageFromText(text: string, size = 1): GrayImage {
   const rows = text.replace(/^\n/, '').split('\n');
   const width = Math.max(...rows.map((row) => row.length)) * size;
   return createImage(width, rows.length * size, (x, y) =>
@@ -12,7 +12,7 @@ export function imageFromText(text: string, size = 1): GrayImage {
   );
 }
 
-export function textFromImage({ width, height, data }: GrayImage): string {
+export function convertImageToText({ width, height, data }: GrayImage): string {
   const rows = Array.from({ length: height }, (_, y) =>
     Array.from(data.subarray(y * width, (y + 1) * width), (brightness) =>
       brightness < 128 ? '#' : ' ',
@@ -36,7 +36,7 @@ export function createImage(
  * Creates an image of a printed sheet of paper on a darker table. `turned` is the rotation of the paper in degrees,
  * `table` the brightness of the table, and `letter` the width of a letter in pixels.
  */
-export function paperOnTable({
+export function drawPaperOnTable({
   turned = 0,
   table = 110,
   width = 300,

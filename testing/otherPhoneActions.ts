@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { activeWallets } from '@/src/ledger/activeWallets';
 import type { Transaction } from '@/src/ledger/records';
 import { getRefunds } from '@/src/ledger/refunds';
-import { pick, randomInteger } from './random';
+import { pickRandomInteger, pickRandomItem } from './random';
 import { findDifferences, getRecordName, getServerSplits, getUndeletedCategories } from './syncExpectations';
 import {
   createRandomTime,
@@ -33,7 +33,7 @@ async function refreshOtherPhone({ app, otherApp, feedState }: SyncSimulation) {
   return otherApp.providers;
 }
 
-export const createOnOtherPhone: SyncAction = async (simulation) => {
+export const createIncomeOnOtherPhone: SyncAction = async (simulation) => {
   const { random, expectations } = simulation;
   const { accounts, transactions } = await refreshOtherPhone(simulation);
   // Skips wallets with pending changes, because their ids may be different on this phone.
@@ -70,7 +70,7 @@ async function pickSyncedTransaction(simulation: SyncSimulation): Promise<Transa
   );
 }
 
-export const editOnOtherPhone: SyncAction = async (simulation) => {
+export const editTransactionOnOtherPhone: SyncAction = async (simulation) => {
   const transaction = await pickSyncedTransaction(simulation);
   if (!transaction) return;
   simulation.expectations.get(getRecordName(transaction))!.changedOnOtherPhone = true;
@@ -82,7 +82,7 @@ export const editOnOtherPhone: SyncAction = async (simulation) => {
   await trySave(() => simulation.otherApp.providers.transactions.update(transaction.id, editRequest));
 };
 
-export const archiveOnOtherPhone: SyncAction = async (simulation) => {
+export const archiveTransactionOnOtherPhone: SyncAction = async (simulation) => {
   const transaction = await pickSyncedTransaction(simulation);
   if (transaction) await archiveWithRefundsOnOtherPhone(simulation, transaction);
 };
@@ -123,7 +123,7 @@ export const refreshWhileSendingFails: SyncAction = async (simulation) => {
 };
 
 /** Turns the realtime feed on or off. While it is off, this phone receives no changes. */
-export const toggleFeed: SyncAction = async (simulation) => {
+export const toggleRealtimeFeed: SyncAction = async (simulation) => {
   if (simulation.feedState === 'shut') return;
   simulation.feedState = simulation.feedState === 'open' ? 'silent' : 'open';
   simulation.server.setFeedState(simulation.feedState);
@@ -137,7 +137,11 @@ export const changeBeforeFeedConnects: SyncAction = async (simulation) => {
   await waitForStoredReplies(simulation);
   await restartApp(simulation);
   await simulation.app.providers.sync.refreshRemote();
-  await pick(simulation.random, [createOnOtherPhone, editOnOtherPhone, archiveOnOtherPhone])(simulation);
+  await pickRandomItem(simulation.random, [
+    createIncomeOnOtherPhone,
+    editTransactionOnOtherPhone,
+    archiveTransactionOnOtherPhone,
+  ])(simulation);
   const { now } = Date;
   const clockMock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 60_000);
   server.setFeedState(feedState);
@@ -237,7 +241,7 @@ export const payFromArchivedWallet: SyncAction = async (simulation) => {
   server.goOffline();
   await otherPhone.accounts.archive(accountId, 1);
 
-  const amount = randomInteger(random, 2, 900_000);
+  const amount = pickRandomInteger(random, 2, 900_000);
   const { name: title, expectation } = expectNewRecord(simulation, {
     note: null,
     walletChanges: { [name]: -amount },

@@ -1,5 +1,5 @@
 /** Returns a generator of random numbers from 0 to 1. The same seed always gives the same numbers. */
-export function seededRandom(seed: number): () => number {
+export function createSeededRandom(seed: number): () => number {
   let generatorState = seed >>> 0;
   return () => {
     generatorState = (generatorState + 0x6d2b79f5) >>> 0;
@@ -10,19 +10,19 @@ export function seededRandom(seed: number): () => number {
 }
 
 /** Returns a random integer from `low` to `high`, including both. */
-export function randomInteger(random: () => number, low: number, high: number): number {
+export function pickRandomInteger(random: () => number, low: number, high: number): number {
   return low + Math.floor(random() * (high - low + 1));
 }
 
-export function pick<T>(random: () => number, list: readonly T[]): T {
+export function pickRandomItem<T>(random: () => number, list: readonly T[]): T {
   const chosenItem = list[Math.floor(random() * list.length)];
   if (chosenItem === undefined) throw new Error('The list is empty');
   return chosenItem;
 }
 
-export function seededUuid(random: () => number): string {
-  const hexDigits = Array.from({ length: 32 }, () => randomInteger(random, 0, 15).toString(16));
+export function createSeededUuid(random: () => number): string {
+  const hexDigits = Array.from({ length: 32 }, () => pickRandomInteger(random, 0, 15).toString(16));
   hexDigits[12] = '4';
-  hexDigits[16] = pick(random, ['8', '9', 'a', 'b']);
+  hexDigits[16] = pickRandomItem(random, ['8', '9', 'a', 'b']);
   return hexDigits.join('').replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, '$1-$2-$3-$4-$5');
 }

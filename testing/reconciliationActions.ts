@@ -10,7 +10,7 @@ import type { Transaction } from '@/src/ledger/records';
 import type { RefreshOptions } from '@/src/sync/useServerLoad';
 import type { ReconciliationOutcome } from '@/src/transactions/reconcile/sendReconciliation';
 import { crashAfterWrites } from './crashAtEveryWrite';
-import { pick, randomInteger } from './random';
+import { pickRandomInteger, pickRandomItem } from './random';
 import { getRecordName, getServerRecords } from './syncExpectations';
 import {
   expectNewRecord,
@@ -54,7 +54,7 @@ async function reconcileWithStatement(simulation: SyncSimulation, walletName: st
   const wallet = accounts.accounts.find(({ name }) => name === walletName);
   if (!wallet || !isUpToDate(simulation)) return;
 
-  const walletFees = (unrecordedFees.get(wallet.name) ?? 0) + 1000 * randomInteger(random, -9, 9);
+  const walletFees = (unrecordedFees.get(wallet.name) ?? 0) + 1000 * pickRandomInteger(random, -9, 9);
   unrecordedFees.set(wallet.name, walletFees);
   const statementDate = '2026-03-31';
   const selectedTransactions = sortByName(
@@ -107,7 +107,7 @@ export const retryReconciliation: SyncAction = async (simulation) => {
   const savedRequests = await reconciliation.journal.list(account.id);
   await app.waitForRender();
   if (savedRequests.length === 0 || app.providers.sync.pendingCount > 0) return;
-  const { payload, id } = pick(random, savedRequests);
+  const { payload, id } = pickRandomItem(random, savedRequests);
   await submitReconciliation(simulation, payload, id);
 };
 
@@ -122,7 +122,7 @@ async function submitReconciliation(
   const crashesApp = random() < 0.3;
   if (crashesApp) {
     await waitForStoredReplies(simulation);
-    await crashAfterWrites(randomInteger(random, 0, 12));
+    await crashAfterWrites(pickRandomInteger(random, 0, 12));
   }
   const reconciliationRequest = decodeReconciliationRequest(payload)!;
   const expectation = expectations.get(reconciliationRequest.reason)!;

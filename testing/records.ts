@@ -11,7 +11,7 @@ import type {
   TransactionSplit,
 } from '@/src/ledger/records';
 import type { CloudReceipt } from '@/src/session/apiReplies';
-import { pick, randomInteger, seededRandom, seededUuid } from './random';
+import { createSeededRandom, createSeededUuid, pickRandomInteger, pickRandomItem } from './random';
 
 /* Functions that create records for tests. Each test sets only the fields that it needs. */
 
@@ -191,10 +191,10 @@ export function aFinanceDocument({
   seed = 1,
   until = new Date('2026-03-31T12:00:00.000Z'),
 } = {}): GuestFinance {
-  const random = seededRandom(seed);
-  const cashWallet = anAccount({ id: seededUuid(random), openingBalance: 2_000_000 });
+  const random = createSeededRandom(seed);
+  const cashWallet = anAccount({ id: createSeededUuid(random), openingBalance: 2_000_000 });
   const bankWallet = anAccount({
-    id: seededUuid(random),
+    id: createSeededUuid(random),
     name: 'Ngân hàng',
     kind: 'bank',
     openingBalance: 25_000_000,
@@ -208,11 +208,11 @@ export function aFinanceDocument({
       startDate.getTime() + Math.floor((index + random()) * intervalMs),
     ).toISOString();
     const commonFields = {
-      id: seededUuid(random),
+      id: createSeededUuid(random),
       occurredAt,
       createdAt: occurredAt,
       updatedAt: occurredAt,
-      note: pick(random, sampleNotes),
+      note: pickRandomItem(random, sampleNotes),
     };
     const randomNumber = random();
     if (randomNumber < 0.03) {
@@ -220,7 +220,7 @@ export function aFinanceDocument({
         ...commonFields,
         kind: 'income',
         title: 'Lương',
-        amount: randomInteger(random, 8_000, 30_000) * 1_000,
+        amount: pickRandomInteger(random, 8_000, 30_000) * 1_000,
         accountId: bankWallet.id,
         categoryId: 'guest-cat-salary',
       });
@@ -230,17 +230,17 @@ export function aFinanceDocument({
         ...commonFields,
         kind: 'transfer',
         title: 'Rút tiền',
-        amount: randomInteger(random, 5, 30) * 100_000,
+        amount: pickRandomInteger(random, 5, 30) * 100_000,
         accountId: bankWallet.id,
         destinationAccountId: cashWallet.id,
       });
     }
-    const expensePattern = pick(random, expensePatterns);
+    const expensePattern = pickRandomItem(random, expensePatterns);
     return aTransaction({
       ...commonFields,
       title: expensePattern.title,
-      amount: randomInteger(random, expensePattern.low, expensePattern.high) * 1_000,
-      accountId: pick(random, [cashWallet.id, bankWallet.id]),
+      amount: pickRandomInteger(random, expensePattern.low, expensePattern.high) * 1_000,
+      accountId: pickRandomItem(random, [cashWallet.id, bankWallet.id]),
       categoryId: expensePattern.category,
     });
   };
@@ -250,9 +250,9 @@ export function aFinanceDocument({
     accounts: [cashWallet, bankWallet],
     transactions: Array.from({ length: transactions }, (_, index) => createTransaction(index)),
     budgets: Object.entries({ food: 'Ăn uống', groceries: 'Đi chợ', shopping: 'Mua sắm' }).map(
-      ([key, name]) => aBudget({ id: seededUuid(random), categoryId: `guest-cat-${key}`, name }),
+      ([key, name]) => aBudget({ id: createSeededUuid(random), categoryId: `guest-cat-${key}`, name }),
     ),
-    bills: [aBill({ id: seededUuid(random) })],
-    subscriptions: [aSubscription({ id: seededUuid(random), walletId: bankWallet.id })],
+    bills: [aBill({ id: createSeededUuid(random) })],
+    subscriptions: [aSubscription({ id: createSeededUuid(random), walletId: bankWallet.id })],
   };
 }

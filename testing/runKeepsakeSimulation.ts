@@ -3,7 +3,7 @@ import type { Keepsake, KeepsakeInput } from '@/src/keepsakes/keepsake';
 import { cacheFolder, writeBytes } from '@/src/platform/files';
 import { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
-import { pick, randomInteger, seededRandom } from './random';
+import { createSeededRandom, pickRandomInteger, pickRandomItem } from './random';
 import { aNewKeepsake } from './records';
 import type { FakeServer } from './server/startFakeServer';
 import { stopApp } from './testPhone';
@@ -60,14 +60,15 @@ export async function runKeepsakeSimulation(
     server,
     account,
     session,
-    random: seededRandom(seed),
+    random: createSeededRandom(seed),
     app: await startApp(session),
     shownKeepsakes: [],
     refreshCount: 0,
     expectations: new Map(),
     photoCount: 0,
   };
-  for (let step = 0; step < steps; step += 1) await pick(simulation.random, possibleActions)(simulation);
+  for (let step = 0; step < steps; step += 1)
+    await pickRandomItem(simulation.random, possibleActions)(simulation);
   simulateGoodConnection(simulation);
   await sendAndResolveRejections(simulation);
   await checkFinalState(simulation);
@@ -120,13 +121,13 @@ const createKeepsake: KeepsakeAction = async (simulation) => {
 
 /** Picks one of the first three keepsakes in the list. */
 const pickRecentKeepsake = ({ shownKeepsakes, random }: KeepsakeSimulation): Keepsake | null =>
-  shownKeepsakes.length > 0 ? pick(random, shownKeepsakes.slice(0, 3)) : null;
+  shownKeepsakes.length > 0 ? pickRandomItem(random, shownKeepsakes.slice(0, 3)) : null;
 
 const editKeepsake: KeepsakeAction = async (simulation) => {
   const keepsake = pickRecentKeepsake(simulation);
   const expectation = keepsake && simulation.expectations.get(keepsake.title);
   if (!keepsake || !expectation) return;
-  const note = `${randomInteger(simulation.random, 1, 1_000_000)}`;
+  const note = `${pickRandomInteger(simulation.random, 1, 1_000_000)}`;
   const photo = simulation.random() < 0.4 ? await takePhoto(simulation) : null;
   const hasUnseenChange =
     expectation.otherPhoneNote !== undefined && keepsake.note !== expectation.otherPhoneNote;
@@ -185,10 +186,10 @@ const changeConnection: KeepsakeAction = async (simulation) => {
   const { server, random } = simulation;
   simulateGoodConnection(simulation);
   const faults = ['lose-reply', 'lose-reply', 'cut-reply', 'disconnect', 500] as const;
-  const seed = randomInteger(random, 1, 1_000_000);
+  const seed = pickRandomInteger(random, 1, 1_000_000);
   server.injectFault({
     on: 'POST /storage/*',
-    fault: { delay: randomInteger(random, 50, 500) },
+    fault: { delay: pickRandomInteger(random, 50, 500) },
     chance: 0.5,
     seed,
   });
@@ -215,13 +216,13 @@ const changeOnOtherPhone: KeepsakeAction = async (simulation) => {
     updatedAt,
     deletedAt,
     ...fields
-  } = pick(random, undeletedKeepsakes);
+  } = pickRandomItem(random, undeletedKeepsakes);
   const otherPhoneApi = new TandryApiClient(server.address);
   const expectation = expectations.get(fields.title)!;
   expectation.changedOnOtherPhone = true;
   if (random() < 0.7) {
     expectation.note = null;
-    expectation.otherPhoneNote = `theirs ${randomInteger(random, 1, 1_000_000)}`;
+    expectation.otherPhoneNote = `theirs ${pickRandomInteger(random, 1, 1_000_000)}`;
     await otherPhoneApi.updateKeepsake(accessToken, id, {
       ...fields,
       expectedVersion: version,

@@ -9,17 +9,17 @@ import {
 import type { MutationConflict } from '@/src/sync/queue/queuedMutation';
 import {
   archiveBeforeRetriedCreate,
-  archiveOnOtherPhone,
+  archiveTransactionOnOtherPhone,
   categorizeOnBothPhones,
   changeBeforeFeedConnects,
-  createOnOtherPhone,
-  editOnOtherPhone,
+  createIncomeOnOtherPhone,
+  editTransactionOnOtherPhone,
   payFromArchivedWallet,
   refreshWhileSendingFails,
   spendInDeletedCategory,
-  toggleFeed,
+  toggleRealtimeFeed,
 } from './otherPhoneActions';
-import { pick, randomInteger, seededRandom, seededUuid } from './random';
+import { createSeededRandom, createSeededUuid, pickRandomInteger, pickRandomItem } from './random';
 import { reconcileWallet, retryReconciliation } from './reconciliationActions';
 import { archiveRefundedExpense, reduceRefundedExpense, spendInRejectedCategory } from './rejectedActions';
 import type { FakeServer } from './server/startFakeServer';
@@ -81,7 +81,7 @@ export async function runSyncSimulation(
   onlySteps?: number[],
 ): Promise<void> {
   const account = server.addAccount();
-  const random = seededRandom(seed);
+  const random = createSeededRandom(seed);
   const sessionAndExpectations = {
     session: server.signIn(account) as AuthSession,
     expectations: new Map<string, Expectation>(),
@@ -109,10 +109,10 @@ export async function runSyncSimulation(
     await createWallet(simulation);
     for (let step = 1; step <= steps; step += 1) {
       // Each step has its own random numbers, so that single steps can be repeated.
-      simulation.random = seededRandom(randomInteger(random, 0, 1e9));
+      simulation.random = createSeededRandom(pickRandomInteger(random, 0, 1e9));
       if (onlySteps && !onlySteps.includes(step)) continue;
       simulateBadConnection(simulation);
-      const action = pick(simulation.random, possibleActions);
+      const action = pickRandomItem(simulation.random, possibleActions);
       stepLog.push(`${step} ${action.name}`);
       await action(simulation);
       await checkState(simulation);
@@ -214,7 +214,7 @@ const restartWhileSaving: SyncAction = async (simulation) => {
     if (waitsForReply) return;
     for (const on of ['P* /v1/*', 'DELETE /v1/*']) server.injectFault({ on, fault, onRequest });
   });
-  const savePromise = pick(random, [
+  const savePromise = pickRandomItem(random, [
     createExpense,
     editExpenseNote,
     createTransfer,
@@ -250,11 +250,11 @@ const saveDuringPhotoUpload: SyncAction = async (simulation) => {
   const uri = `${cacheFolder}receipt.jpg`;
   await writeBytes(uri, Uint8Array.of(0xff, 0xd8, 0xff));
   const { bytes: image, ...identity } = await inspectReceiptImage(uri);
-  const receiptId = seededUuid(random);
+  const receiptId = createSeededUuid(random);
   const uploadPromise = uploadReceiptImage({ userId: account.id, receiptId, image, ...identity });
   await requestPromise;
   simulateBadConnection(simulation);
-  const savePromise = pick(random, [
+  const savePromise = pickRandomItem(random, [
     createExpense,
     editExpenseNote,
     createTransfer,
@@ -297,13 +297,13 @@ const possibleActions: SyncAction[] = [
     saveDuringPhotoUpload,
   ],
   ...[
-    createOnOtherPhone,
-    editOnOtherPhone,
-    archiveOnOtherPhone,
+    createIncomeOnOtherPhone,
+    editTransactionOnOtherPhone,
+    archiveTransactionOnOtherPhone,
     archiveBeforeRetriedCreate,
     categorizeOnBothPhones,
   ],
-  ...[toggleFeed, changeBeforeFeedConnects, payFromArchivedWallet, spendInDeletedCategory],
+  ...[toggleRealtimeFeed, changeBeforeFeedConnects, payFromArchivedWallet, spendInDeletedCategory],
   ...[spendInRejectedCategory, archiveRefundedExpense, reduceRefundedExpense],
 ];
 

@@ -5,7 +5,7 @@ import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance'
 import type { GuestMutation } from '@/src/ledger/guestMutation';
 import type { Transaction } from '@/src/ledger/records';
 import { checkEditedTransaction } from '@/src/sync/checkEditedTransaction';
-import { pick, randomInteger, seededRandom, seededUuid } from './random';
+import { createSeededRandom, createSeededUuid, pickRandomInteger, pickRandomItem } from './random';
 import { aBill, aBudget, aCategory, anAccount, aSplit, aSubscription, aTransaction } from './records';
 
 export interface GuestStep {
@@ -22,27 +22,27 @@ interface SimulationState {
   now: Date;
 }
 
-const dayMs = 24 * 60 * 60 * 1000;
+const msPerDay = 24 * 60 * 60 * 1000;
 
 /**
  * Simulates a user in device-only mode over a long time. Some of the changes are invalid. The same seed always gives
  * the same changes.
  */
 export function* simulateGuestFinance(seed: number, changeCount: number): Generator<GuestStep> {
-  const random = seededRandom(seed);
+  const random = createSeededRandom(seed);
   let now = new Date('2025-01-01T08:00:00.000Z');
   let document = emptyGuestFinance();
-  for (let count = 0; count < changeCount; count += 1) {
-    now = new Date(now.getTime() + randomInteger(random, 1, dayMs / 2));
+  for (let changeIndex = 0; changeIndex < changeCount; changeIndex += 1) {
+    now = new Date(now.getTime() + pickRandomInteger(random, 1, msPerDay / 2));
     const mutation = createRandomMutation({ document, random, now });
     const oldTransaction = document;
-    let rejection: unknown = null;
+    let rejectionError: unknown = null;
     try {
       document = applyGuestMutation(oldTransaction, mutation, now);
     } catch (error) {
-      rejection = error;
+      rejectionError = error;
     }
-    yield { before: oldTransaction, mutation, after: document, error: rejection };
+    yield { before: oldTransaction, mutation, after: document, error: rejectionError };
   }
 }
 
@@ -57,14 +57,14 @@ type GuestAction = (state: SimulationState) => GuestMutation | null;
 
 function createRandomMutation(state: SimulationState): GuestMutation {
   for (;;) {
-    const mutation = pick(state.random, possibleActions)(state);
+    const mutation = pickRandomItem(state.random, possibleActions)(state);
     if (mutation) return mutation;
   }
 }
 
 const buildRecordFields = ({ random, now }: SimulationState) => {
   const currentTime = now.toISOString();
-  return { id: seededUuid(random), createdAt: currentTime, updatedAt: currentTime };
+  return { id: createSeededUuid(random), createdAt: currentTime, updatedAt: currentTime };
 };
 
 const updateRecord = <Item extends { version: number }>(
@@ -80,13 +80,15 @@ const updateRecord = <Item extends { version: number }>(
 
 /** Returns a random amount. Some amounts are invalid. */
 const createRandomAmount = (random: () => number) =>
-  random() < 0.03 ? pick(random, [0, -5, 1.5, 9_000_000_000_001]) : randomInteger(random, 1, 5_000_000);
+  random() < 0.03
+    ? pickRandomItem(random, [0, -5, 1.5, 9_000_000_000_001])
+    : pickRandomInteger(random, 1, 5_000_000);
 
 const createRecentTime = ({ random, now }: SimulationState) =>
-  new Date(now.getTime() - randomInteger(random, 0, 60 * dayMs)).toISOString();
+  new Date(now.getTime() - pickRandomInteger(random, 0, 60 * msPerDay)).toISOString();
 
 const pickRandomOrNull = <Item>(random: () => number, list: Item[]): Item | null =>
-  list.length > 0 ? pick(random, list) : null;
+  list.length > 0 ? pickRandomItem(random, list) : null;
 
 const pickRandomId = (random: () => number, list: { id: string }[]) =>
   pickRandomOrNull(random, list)?.id ?? null;
@@ -103,7 +105,7 @@ function buildTransaction(state: SimulationState, fields: Partial<Transaction> =
   if (!accountId) return null;
   return aTransaction({
     ...buildRecordFields(state),
-    kind: pick(random, ['expense', 'expense', 'expense', 'income']),
+    kind: pickRandomItem(random, ['expense', 'expense', 'expense', 'income']),
     amount: createRandomAmount(random),
     accountId,
     categoryId: random() < 0.1 ? null : pickCategoryId(state),
@@ -161,7 +163,7 @@ const createRefund: GuestAction = (state) => {
   const value = buildTransaction(state, {
     kind: 'refund',
     title: `Hoàn tiền: ${expense.title}`,
-    amount: randomInteger(random, 1, expense.amount - refundedAmount),
+    amount: pickRandomInteger(random, 1, expense.amount - refundedAmount),
     accountId: expense.accountId,
     categoryId: expense.categoryId,
     refundOfTransactionId: expense.id,
@@ -173,7 +175,7 @@ const editTransaction: GuestAction = (state) => {
   const { document, random } = state;
   const oldTransaction = pickRandomOrNull(random, document.transactions);
   if (!oldTransaction) return null;
-  const changedFields = pick<Partial<Transaction>>(random, [
+  const changedFields = pickRandomItem<Partial<Transaction>>(random, [
     { title: 'Sửa lại' },
     { amount: createRandomAmount(random) },
     { categoryId: pickCategoryId(state) },
@@ -193,7 +195,7 @@ const splitTransaction: GuestAction = (state) => {
   const transaction = pickRandomOrNull(random, document.transactions);
   const categories = [pickCategoryId(state), pickCategoryId(state)] as const;
   if (!transaction || transaction.amount < 2 || !categories[0] || !categories[1]) return null;
-  const firstAmount = randomInteger(random, 1, transaction.amount - 1);
+  const firstAmount = pickRandomInteger(random, 1, transaction.amount - 1);
   const buildSplit = (categoryId: string, splitAmount: number) =>
     aSplit({ ...buildRecordFields(state), transactionId: transaction.id, categoryId, amount: splitAmount });
   const values = [
@@ -213,12 +215,12 @@ const reconcileWallet: GuestAction = (state) => {
   );
   return {
     type: 'reconcile.apply',
-    id: seededUuid(random),
+    id: createSeededUuid(random),
     accountId,
     statementDate,
-    statementBalance: randomInteger(random, -1_000_000, 100_000_000),
+    statementBalance: pickRandomInteger(random, -1_000_000, 100_000_000),
     selectedTransactionIds: selectedTransactions.map(({ id }) => id),
-    reason: pick(random, ['', 'lệch sổ', 'phí ngân hàng']),
+    reason: pickRandomItem(random, ['', 'lệch sổ', 'phí ngân hàng']),
     occurredAt: `${statementDate}T12:00:00.000Z`,
   };
 };
@@ -227,7 +229,7 @@ const transferBudgetLimit: GuestAction = ({ document, random, now }) => {
   const sourceBudgetId = pickRandomId(random, document.budgets);
   const destinationBudgetId = pickRandomId(random, document.budgets);
   if (!sourceBudgetId || !destinationBudgetId) return null;
-  const month = getPastMonth(now, randomInteger(random, 0, 1));
+  const month = getPastMonth(now, pickRandomInteger(random, 0, 1));
   return {
     type: 'planning.transfer',
     month,
@@ -240,7 +242,7 @@ const transferBudgetLimit: GuestAction = ({ document, random, now }) => {
 const closeMonth: GuestAction = ({ random, now }) => ({
   type: 'planning.close',
   value: {
-    month: getPastMonth(now, randomInteger(random, 0, 3)),
+    month: getPastMonth(now, pickRandomInteger(random, 0, 3)),
     closedAt: now.toISOString(),
     note: 'xong',
     rollover: random() < 0.5,
@@ -255,12 +257,12 @@ const saveRandomRecord: GuestAction = (state) => {
   const wallet = pickRandomOrNull(random, activeWallets(document.accounts));
   const budget = pickRandomOrNull(random, document.budgets);
   const bill = pickRandomOrNull(random, document.bills);
-  return pick<() => GuestMutation | null>(random, [
+  return pickRandomItem<() => GuestMutation | null>(random, [
     () => ({
       type: 'account.upsert',
       value: anAccount({
         ...buildRecordFields(state),
-        openingBalance: randomInteger(random, -1_000_000, 50_000_000),
+        openingBalance: pickRandomInteger(random, -1_000_000, 50_000_000),
       }),
     }),
     () =>
@@ -276,7 +278,7 @@ const saveRandomRecord: GuestAction = (state) => {
     () =>
       budget && {
         type: 'budget.upsert',
-        value: updateRecord(budget, state, { defaultLimit: randomInteger(random, 1, 9_000_000) }),
+        value: updateRecord(budget, state, { defaultLimit: pickRandomInteger(random, 1, 9_000_000) }),
       },
     () => ({ type: 'bill.upsert', value: aBill(buildRecordFields(state)) }),
     () => bill && { type: 'bill.upsert', value: updateRecord(bill, state, { status: 'cancelled' }) },
@@ -288,7 +290,7 @@ const saveRandomRecord: GuestAction = (state) => {
 };
 
 const archiveRecord: GuestAction = ({ document, random }) => {
-  const [type, list] = pick(random, [
+  const [type, list] = pickRandomItem(random, [
     ['transaction.archive', document.transactions],
     ['transaction.archive', document.transactions],
     ['account.archive', activeWallets(document.accounts)],
@@ -302,9 +304,9 @@ const archiveRecord: GuestAction = ({ document, random }) => {
 };
 
 const changeSettings: GuestAction = ({ document, random }) =>
-  pick<GuestMutation>(random, [
+  pickRandomItem<GuestMutation>(random, [
     { type: 'profile.replace', value: { ...document.profile, hideBalance: random() < 0.5 } },
-    { type: 'planning.method', value: pick(random, ['simple', 'envelope', 'zero_based', 'event']) },
+    { type: 'planning.method', value: pickRandomItem(random, ['simple', 'envelope', 'zero_based', 'event']) },
   ]);
 
 /** The possible actions. An action that is listed twice is chosen twice as often. */

@@ -85,16 +85,16 @@ export const storageCases: StorageCase[] = [
     name: 'secrets: stores, replaces and deletes short and long values',
     run: async ({ secrets }) => {
       const longText = 'Phở 🍜 "nóng"\n'.repeat(2500);
-      const areValuesEqual = [];
+      const equalityResults = [];
       for (const value of ['', 'short', longText, 'pieces:3', `${longText}!`, 'short again']) {
         await secrets.setSecret('case.key_1-a', value);
-        areValuesEqual.push((await secrets.getSecret('case.key_1-a')) === value);
+        equalityResults.push((await secrets.getSecret('case.key_1-a')) === value);
       }
       await Promise.all([secrets.setSecret('race', longText), secrets.setSecret('race', 'last')]);
       await secrets.deleteSecret('case.key_1-a');
       await secrets.deleteSecret('case.key_1-a');
       return {
-        read: areValuesEqual,
+        read: equalityResults,
         race: await secrets.getSecret('race'),
         deleted: await secrets.getSecret('case.key_1-a'),
       };

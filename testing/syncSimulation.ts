@@ -1,7 +1,7 @@
 import type { AuthSession } from '@/src/session/useAuth';
 import { createSupabaseClient } from './createSupabaseClient';
 import type { OpenApp, ProviderValues } from './openApp';
-import { pick, randomInteger } from './random';
+import { pickRandomInteger, pickRandomItem } from './random';
 import type { FeedState } from './server/feed';
 import { type FakeServer, startFakeServer } from './server/startFakeServer';
 import {
@@ -179,7 +179,7 @@ export function getPendingRecordNames({ server, account, queue }: SyncSimulation
 
 /** Makes some requests fail. If the user is offline, all requests fail. */
 export function simulateBadConnection({ server, random, isOnline, canLoseReplies }: SyncSimulation): void {
-  const seed = randomInteger(random, 1, 1_000_000);
+  const seed = pickRandomInteger(random, 1, 1_000_000);
   server.clearFaults();
   server.injectFault({ on: 'GET /v1/*', fault: ['disconnect', 500, { delay: 30 }], chance: 0.05, seed });
   server.injectFault({
@@ -212,7 +212,7 @@ const dayMs = 24 * 60 * 60 * 1000;
 
 /** Returns noon on a random day in Vietnam. */
 export const createRandomTime = (random: () => number) =>
-  new Date(Date.UTC(2026, 2, 31, 5) - randomInteger(random, 0, 10) * dayMs).toISOString();
+  new Date(Date.UTC(2026, 2, 31, 5) - pickRandomInteger(random, 0, 10) * dayMs).toISOString();
 
 /** Sorts records by name. */
 export const sortByName = <Item extends Named>(list: Item[]): Item[] => {
@@ -221,7 +221,7 @@ export const sortByName = <Item extends Named>(list: Item[]): Item[] => {
 };
 
 export const pickRecord = <Item extends Named>({ random }: SyncSimulation, list: Item[]): Item | null =>
-  list.length > 0 ? pick(random, sortByName(list)) : null;
+  list.length > 0 ? pickRandomItem(random, sortByName(list)) : null;
 
 /** Saves a change. Returns false if it was rejected. */
 export async function trySave(save: () => Promise<unknown>): Promise<boolean> {

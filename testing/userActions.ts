@@ -1,6 +1,6 @@
 import { activeWallets } from '@/src/ledger/activeWallets';
 import { getRefunds } from '@/src/ledger/refunds';
-import { randomInteger } from './random';
+import { pickRandomInteger } from './random';
 import { getRecordName, getUndeletedCategories, type Named } from './syncExpectations';
 import {
   createRandomTime,
@@ -14,7 +14,7 @@ import {
 } from './syncSimulation';
 
 export const createWallet: SyncAction = (simulation) => {
-  const openingBalance = randomInteger(simulation.random, -900_000, 900_000);
+  const openingBalance = pickRandomInteger(simulation.random, -900_000, 900_000);
   const name = getNextName(simulation);
   const walletFields = { name, kind: 'cash', currencyCode: 'VND', openingBalance } as const;
   return createRecord(simulation, () => simulation.app.providers.accounts.create(walletFields), {
@@ -47,7 +47,7 @@ export async function createRandomExpense(
 ): Promise<string | null> {
   if (!wallet) return null;
   const { app, random } = simulation;
-  const amount = randomInteger(random, 2, 900_000);
+  const amount = pickRandomInteger(random, 2, 900_000);
   const walletAndCategory = { accountId: wallet.id, categoryId: category?.id ?? null };
   const expenseFields = {
     amount,
@@ -75,7 +75,7 @@ async function changeNote(
   // Skips transactions that only correct a wallet balance.
   const expectation = record && expectations.get(record.title);
   if (!record || !expectation) return;
-  const note = `${randomInteger(random, 1, 1_000_000)}`;
+  const note = `${pickRandomInteger(random, 1, 1_000_000)}`;
   const previousNote = expectation.note;
   expectation.note = null;
   const updateRequest = { expectedVersion: record.version, note };
@@ -150,7 +150,7 @@ export const createTransfer: SyncAction = async (simulation) => {
   ];
   if (!sourceWallet || !destinationWallet || sourceWallet === destinationWallet) return;
   const walletIds = { sourceAccountId: sourceWallet.id, destinationAccountId: destinationWallet.id };
-  const amount = randomInteger(random, 1, 900_000);
+  const amount = pickRandomInteger(random, 1, 900_000);
   const request = { amount, occurredAt: createRandomTime(random), ...walletIds };
   await createRecord(
     simulation,

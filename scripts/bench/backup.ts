@@ -50,19 +50,19 @@ async function backUpAndRestore(): Promise<string> {
       lineItems: [],
     });
   }
-  const times: { encryptionMs: number; backupMs: number; restoreMs: number }[] = [];
+  const roundTimes: { encryptionMs: number; backupMs: number; restoreMs: number }[] = [];
   // Repeats all measurements in turn, so that other programs slow them equally.
-  while (times.length < 5) {
+  while (roundTimes.length < 5) {
     const encryptionMs = await measureMs(serializeAndEncrypt);
     const backupMs = await measureMs(() => exportGuestBackup(finances, password, async () => false));
     const { uri } = fakeShareSheet.files.pop()!;
-    times.push({ encryptionMs, backupMs, restoreMs: await measureMs(() => restoreBackup(uri)) });
+    roundTimes.push({ encryptionMs, backupMs, restoreMs: await measureMs(() => restoreBackup(uri)) });
     await deleteFile(uri);
   }
-  const medianMs = median(times.map((round) => round.backupMs)).toFixed(0);
-  const ratio = median(times.map((round) => round.backupMs / round.encryptionMs)).toFixed(1);
-  const medianRestoreMs = median(times.map((round) => round.restoreMs)).toFixed(0);
-  return `${medianMs} ms, ${ratio} times the bare encryption; restored in ${medianRestoreMs} ms`;
+  const medianMs = median(roundTimes.map((round) => round.backupMs)).toFixed(0);
+  const backupTimeRatio = median(roundTimes.map((round) => round.backupMs / round.encryptionMs)).toFixed(1);
+  const medianRestoreMs = median(roundTimes.map((round) => round.restoreMs)).toFixed(0);
+  return `${medianMs} ms, ${backupTimeRatio} times the bare encryption; restored in ${medianRestoreMs} ms`;
 }
 
 export const benchmarks = [{ name: 'back up 10,000 transactions and 200 photos', run: backUpAndRestore }];

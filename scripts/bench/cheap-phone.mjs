@@ -16,7 +16,7 @@ import { sameOriginSettings } from '../serveApp.mjs';
 
 const cpuSlowdown = 6;
 const args = ['--js-flags=--no-opt --no-maglev --no-sparkplug --no-always-sparkplug'];
-const rounds = Number(process.env.ROUNDS ?? 5);
+const roundCount = Number(process.env.ROUNDS ?? 5);
 const appFolders = process.env.BEFORE ? [resolve(process.env.BEFORE), root] : [root];
 
 const pressButton = (page, name) => page.getByRole('button', { name, exact: true }).click();
@@ -118,8 +118,8 @@ async function measureAllCases() {
     const app = await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...sameOriginSettings });
     for (const { label, options, actionNames: caseActions } of testCases) {
       const benchBrowser = await openBenchBrowser(app, { ...options, args });
-      const devtools = await benchBrowser.page.context().newCDPSession(benchBrowser.page);
-      await devtools.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown });
+      const devtoolsSession = await benchBrowser.page.context().newCDPSession(benchBrowser.page);
+      await devtoolsSession.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown });
       const versionLabel = folder === root ? '' : `, ${folder}`;
       benchBrowsers.push({
         ...benchBrowser,
@@ -128,7 +128,7 @@ async function measureAllCases() {
       });
     }
   }
-  for (let round = 0; round < rounds; round += 1) {
+  for (let round = 0; round < roundCount; round += 1) {
     for (const benchBrowser of benchBrowsers) {
       for (const [action, times] of benchBrowser.times)
         times.push(await measuredActions[action](benchBrowser, round));

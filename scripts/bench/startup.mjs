@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import {
   createDeviceOnlyBenchmark,
   createSignedInBenchmark,
-  headingTarget,
+  headingToWaitFor,
   median,
   openBenchBrowser,
 } from '../benchBrowser.mjs';
@@ -38,8 +38,8 @@ async function buildEmptyApp() {
 }
 
 const testCases = {
-  'an empty Expo app: time to first text': { target: headingTarget, isEmptyApp: true },
-  'TanDry: time to first screen': { target: headingTarget },
+  'an empty Expo app: time to first text': { target: headingToWaitFor, isEmptyApp: true },
+  'TanDry: time to first screen': { target: headingToWaitFor },
   'time to balance: 100 transactions, device-only mode': createDeviceOnlyBenchmark(100),
   'time to balance: 30,000 transactions, device-only mode': createDeviceOnlyBenchmark(30_000),
   'time to balance: 100 transactions, signed in': createSignedInBenchmark(100),

@@ -36,7 +36,7 @@ export async function packPhotos<Content extends { base64: string }>(
   );
   const photoContents = photos.map((): Content | null => null);
   const unreadablePhotos: PhotoTitleAndDate[] = [];
-  let remainingBytes = getMaxPhotoBytes(records);
+  let remainingPhotoBytes = getMaxPhotoBytes(records);
   let skippedPhotoCount = 0;
   for (const [position, [index, photo]] of photosNewestFirst.entries()) {
     const photoContent = await photo.read();
@@ -44,8 +44,8 @@ export async function packPhotos<Content extends { base64: string }>(
       unreadablePhotos.push(photo.titleAndDate);
       continue;
     }
-    remainingBytes -= countDecodedBytes(photoContent.base64);
-    if (remainingBytes < 0) {
+    remainingPhotoBytes -= countDecodedBytes(photoContent.base64);
+    if (remainingPhotoBytes < 0) {
       skippedPhotoCount = photosNewestFirst.length - position;
       break;
     }

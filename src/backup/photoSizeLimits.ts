@@ -7,16 +7,16 @@ export const maxTotalPhotoBytes = 50_000_000;
 export function createPhotoSizeChecker() {
   const errorMessage = 'Ảnh trong bản sao vượt giới hạn.';
   let totalBytes = 0;
-  const addToTotal = (bytes: number) => {
+  const addToTotalBytes = (bytes: number) => {
     totalBytes += bytes;
     if (totalBytes > maxTotalPhotoBytes) throw new Error(errorMessage);
   };
   return {
     /** `makeGuestReceipt` checks the size of each receipt photo. */
-    addReceipt: addToTotal,
+    addReceipt: addToTotalBytes,
     addPhoto(bytes: number) {
       if (bytes > MAX_PHOTO_BYTES) throw new Error(errorMessage);
-      addToTotal(bytes);
+      addToTotalBytes(bytes);
     },
   };
 }

@@ -1,4 +1,4 @@
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 import { requirePhotoWriteSpace } from '@/src/photos/photoPayload';
 import { randomUuid } from '@/src/platform/encryption';
 import { cacheFolder, deleteFile, getFreeSpace, listFolder, writeText } from '@/src/platform/files';
@@ -43,4 +43,5 @@ export async function deleteTemporaryFiles(modifiedBefore = Number.POSITIVE_INFI
 }
 
 /** Keeps files for a day, because another app may still be reading them. */
-export const deleteOldTemporaryFiles = (now = Date.now()): Promise<void> => deleteTemporaryFiles(now - dayMs);
+export const deleteOldTemporaryFiles = (now = Date.now()): Promise<void> =>
+  deleteTemporaryFiles(now - msPerDay);

@@ -72,12 +72,12 @@ const isTooSmallToTouch = (size: unknown) => typeof size === 'number' && size < 
 
 /** Returns how much touch space a small element needs on each side. */
 function getHitSlop(size: unknown, minSize: unknown): number {
-  if (isTooSmallToTouch(size)) return missingSpacePerSide(size as number);
+  if (isTooSmallToTouch(size)) return getMissingSpacePerSide(size as number);
   // A minimum size of 0 is ignored, because the actual size may be larger.
-  return minSize && isTooSmallToTouch(minSize) ? Math.max(4, missingSpacePerSide(minSize as number)) : 4;
+  return minSize && isTooSmallToTouch(minSize) ? Math.max(4, getMissingSpacePerSide(minSize as number)) : 4;
 }
 
-const missingSpacePerSide = (size: number) => Math.ceil((minimumTouchTarget - size) / 2);
+const getMissingSpacePerSide = (size: number) => Math.ceil((minimumTouchTarget - size) / 2);
 
 const styles = StyleSheet.create({
   minTouchWidth: { minWidth: minimumTouchTarget },

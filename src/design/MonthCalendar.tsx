@@ -3,7 +3,7 @@ import { Image, StyleSheet, View } from 'react-native';
 import { useTranslation } from '@/src/i18n/translator';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
-import { calendarDate, countLeadingEmptyCells, daysInMonth } from './calendarDays';
+import { calendarDate, countDaysInMonth, countLeadingEmptyCells } from './calendarDays';
 import { maxIllustrationScale } from './illustrationScale';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
@@ -80,7 +80,7 @@ export const MonthCalendar = memo(function MonthCalendar({
         {Array.from({ length: countLeadingEmptyCells(month) }, (_, blank) => (
           <View key={`blank-${blank}`} style={styles.cell} />
         ))}
-        {Array.from({ length: daysInMonth(month) }, (_, index) => {
+        {Array.from({ length: countDaysInMonth(month) }, (_, index) => {
           const day = index + 1;
           const isSelected = day === selected;
           const thumbnail = thumbnails.get(day);

@@ -45,7 +45,7 @@ export function TandryScrollView({
   const { colors, styles } = useMobileStyles(makeStyles);
   const [isRefreshing, setIsRefreshing] = useState(false);
 
-  const refresh = async () => {
+  const runPullToRefresh = async () => {
     setIsRefreshing(true);
     try {
       await onRefresh?.();
@@ -91,7 +91,7 @@ export function TandryScrollView({
           onRefresh && !horizontal ? (
             <RefreshControl
               refreshing={refreshing ?? isRefreshing}
-              onRefresh={refresh}
+              onRefresh={runPullToRefresh}
               colors={[colors.primary]}
               tintColor={colors.primary}
               progressBackgroundColor={colors.paper}

@@ -13,16 +13,16 @@ const InsideTextContext = createContext(false);
 export function TandryText({ style, ...props }: TextProps & { ref?: Ref<ComponentRef<typeof Text>> }) {
   const isNested = use(InsideTextContext);
   const { colors, styles } = useMobileStyles(makeStyles);
-  const ownStyle = StyleSheet.flatten(style) ?? {};
-  const textColor = getReadableColor(ownStyle.color, colors);
-  const styleWithColor = textColor === ownStyle.color ? style : [style, { color: textColor }];
+  const flattenedStyle = StyleSheet.flatten(style) ?? {};
+  const textColor = getReadableColor(flattenedStyle.color, colors);
+  const styleWithColor = textColor === flattenedStyle.color ? style : [style, { color: textColor }];
   return (
     <InsideTextContext value={true}>
       <Text
         {...props}
         {...(props.onPress && getBrowserLinkProps(props.onPress))}
         numberOfLines={getNumberOfLines(props)}
-        style={isNested ? styleWithColor : [styles.text, styleWithColor, getFontStyle(ownStyle)]}
+        style={isNested ? styleWithColor : [styles.text, styleWithColor, getFontStyle(flattenedStyle)]}
       />
     </InsideTextContext>
   );

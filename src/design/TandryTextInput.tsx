@@ -24,8 +24,8 @@ import {
   editNativeMoneyInput,
   formatMoneyInput,
   isSameSelection,
-  type Selection,
   shouldReleaseMoneySelection,
+  type TextSelection,
 } from './moneyInput';
 import { onUndo } from './onUndo';
 import type { MobileColors } from './palettes';
@@ -107,8 +107,8 @@ function useMoneyEditing(
   { value, onChange, onChangeText, onSelectionChange, selection }: TextInputProps,
   isActive: boolean,
 ) {
-  const [forcedSelection, setForcedSelection] = useState<Selection | null>(null);
-  const selectionReportedWithEdit = useRef<Selection | null>(null);
+  const [forcedSelection, setForcedSelection] = useState<TextSelection | null>(null);
+  const selectionReportedWithEdit = useRef<TextSelection | null>(null);
   const displayedValue = value === undefined ? undefined : formatMoneyInput(value);
 
   const undoableEdits = useRef<{ valueBefore: string; valueAfter: string; lengthAfterCaret: number }[]>([]);
@@ -160,8 +160,8 @@ function useMoneyEditing(
 }
 
 /** Returns the caret position or selection after an edit. */
-function getReportedSelection({ nativeEvent, target }: TextInputChangeEvent): Selection | null {
-  const { selection } = nativeEvent as { selection?: Selection };
+function getReportedSelection({ nativeEvent, target }: TextInputChangeEvent): TextSelection | null {
+  const { selection } = nativeEvent as { selection?: TextSelection };
   if (selection) return selection;
   const { selectionStart, selectionEnd } = target as unknown as Partial<HTMLInputElement>;
   return selectionStart == null || selectionEnd == null ? null : { start: selectionStart, end: selectionEnd };

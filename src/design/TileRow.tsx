@@ -39,7 +39,7 @@ export function TileRow({
   const { styles } = useMobileStyles(makeStyles);
   const hasLargeText = isTextLarge();
   const rowStyle = [styles.row, hasLargeText && styles.wrapping, style];
-  const content = (
+  const rowContent = (
     <>
       {startElement}
       <View style={[styles.tile, tileStyle]}>{tile}</View>
@@ -50,13 +50,13 @@ export function TileRow({
   if (!onPress && !disabled) {
     return (
       <View {...props} style={rowStyle}>
-        {content}
+        {rowContent}
       </View>
     );
   }
   return (
     <AccessiblePressable {...props} onPress={onPress} disabled={disabled} style={rowStyle}>
-      {content}
+      {rowContent}
     </AccessiblePressable>
   );
 }

@@ -1,7 +1,7 @@
 import {
   calendarDate,
+  countDaysInMonth,
   countLeadingEmptyCells,
-  daysInMonth,
   displayCalendarDate,
   getMonthOfDate,
   shiftCalendarMonth,
@@ -38,7 +38,7 @@ test.each([
   ['2024-09', 6, 30],
   ['2024-07', 0, 31],
 ])('the calendar for %s starts with %i empty cells and has %i days', (month, blanks, days) =>
-  expect([countLeadingEmptyCells(month), daysInMonth(month)]).toEqual([blanks, days]),
+  expect([countLeadingEmptyCells(month), countDaysInMonth(month)]).toEqual([blanks, days]),
 );
 
 test('returns the month of a date', () => {

@@ -3,7 +3,7 @@ import { hasDayFormat } from '@/src/ledger/recordChecks';
 
 /** Returns the date "YYYY-MM-DD" for a month "YYYY-MM" and a day. Throws if the date doesn't exist. */
 export function calendarDate(month: string, day: number): string {
-  if (!isMonth(month) || !Number.isInteger(day) || day < 1 || day > daysInMonth(month)) {
+  if (!isMonth(month) || !Number.isInteger(day) || day < 1 || day > countDaysInMonth(month)) {
     throw new Error('Invalid calendar date.');
   }
   return `${month}-${String(day).padStart(2, '0')}`;
@@ -25,7 +25,7 @@ export function getMonthOfDate(day: string): string | null {
   return hasDayFormat(day) && isMonth(month) ? month : null;
 }
 
-export function daysInMonth(month: string): number {
+export function countDaysInMonth(month: string): number {
   const [year = 0, monthNumber = 1] = month.split('-').map(Number);
   return new Date(year, monthNumber, 0).getDate();
 }

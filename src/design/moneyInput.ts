@@ -1,5 +1,5 @@
 /** A caret position or selected range in a text. */
-export interface Selection {
+export interface TextSelection {
   start: number;
   end: number;
 }
@@ -8,7 +8,7 @@ export interface MoneyEdit {
   /** The amount without dots. */
   raw: string;
   /** The caret position in the formatted amount. */
-  selection: Selection;
+  selection: TextSelection;
 }
 
 /** Removes dots, commas and spaces from an amount. Texts that are not amounts stay unchanged. */
@@ -25,14 +25,14 @@ export function formatMoneyInput(text: string): string {
 export const editNativeMoneyInput = (
   oldText: string,
   text: string,
-  selection?: Selection | null,
+  selection?: TextSelection | null,
 ): MoneyEdit =>
   editMoney(oldText, text, ({ insertedTextEnd }) =>
     selection && isValidSelection(selection, text) ? selection.end : insertedTextEnd,
   );
 
 /** Formats an edited amount. Use this if the platform reports the caret position before the edit. */
-export const editMoneyInput = (oldText: string, text: string, before?: Selection | null): MoneyEdit =>
+export const editMoneyInput = (oldText: string, text: string, before?: TextSelection | null): MoneyEdit =>
   editMoney(oldText, text, ({ insertedTextEnd }) =>
     before ? Math.min(Math.max(before.end + text.length - oldText.length, 0), text.length) : insertedTextEnd,
   );
@@ -74,7 +74,7 @@ function findChangedRange(before: string, after: string) {
   return { start, removedTextEnd, insertedTextEnd };
 }
 
-const isValidSelection = ({ start, end }: Selection, text: string) =>
+const isValidSelection = ({ start, end }: TextSelection, text: string) =>
   Number.isInteger(start) && Number.isInteger(end) && 0 <= start && start <= end && end <= text.length;
 
 /** Returns the position after the given number of characters. Dots are not counted. */
@@ -92,13 +92,13 @@ function findCaretPosition(characterCount: number, formattedText: string): numbe
 
 /** Whether the user has moved the caret. */
 export const shouldReleaseMoneySelection = (
-  reportedSelection: Selection,
-  forcedSelection?: Selection | null,
-  selectionReportedWithEdit?: Selection | null,
+  reportedSelection: TextSelection,
+  forcedSelection?: TextSelection | null,
+  selectionReportedWithEdit?: TextSelection | null,
 ): boolean =>
   Boolean(forcedSelection) &&
   !isSameSelection(reportedSelection, forcedSelection) &&
   !isSameSelection(reportedSelection, selectionReportedWithEdit);
 
-export const isSameSelection = (first: Selection, second?: Selection | null): boolean =>
+export const isSameSelection = (first: TextSelection, second?: TextSelection | null): boolean =>
   first.start === second?.start && first.end === second.end;

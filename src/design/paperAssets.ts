@@ -44,8 +44,8 @@ const isPaperArtId = (id: string): id is PaperArtId => Object.hasOwn(paperAssets
 /** Returns the id of an illustration, or "shopping" if this version of the app doesn't know it. */
 export const resolvePaperAsset = (id: string): PaperArtId => (isPaperArtId(id) ? id : 'shopping');
 
-const firstArtOptions: PaperArtId[] = ['shopping', 'home', 'health', 'gift'];
-const artNotForBudgets: PaperArtId[] = [
+const artIdsShownFirst: PaperArtId[] = ['shopping', 'home', 'health', 'gift'];
+const artIdsHiddenForBudgets: PaperArtId[] = [
   'receipt',
   'receiptNote',
   'empty',
@@ -57,8 +57,8 @@ const artNotForBudgets: PaperArtId[] = [
 
 /** The illustrations that the user can choose for a budget. */
 export const paperArtOptions = [
-  ...firstArtOptions,
+  ...artIdsShownFirst,
   ...(Object.keys(paperAssets) as PaperArtId[]).filter(
-    (id) => !firstArtOptions.includes(id) && !artNotForBudgets.includes(id),
+    (id) => !artIdsShownFirst.includes(id) && !artIdsHiddenForBudgets.includes(id),
   ),
 ].map((id) => ({ id, label: `paper${id.charAt(0).toUpperCase()}${id.slice(1)}` }));

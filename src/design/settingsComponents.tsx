@@ -47,10 +47,10 @@ export function GroupLabel({ children, muted = false }: { children: ReactNode; m
 /** A card with dividers between its rows. */
 export function PaperGroup({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
   const { styles } = useMobileStyles(makeStyles);
-  const rows = Children.toArray(children).filter((row) => row !== '' && row !== 0);
+  const visibleRows = Children.toArray(children).filter((row) => row !== '' && row !== 0);
   return (
     <PaperCard style={[styles.group, style]}>
-      {rows.map((row, index) => (
+      {visibleRows.map((row, index) => (
         <Fragment key={index}>
           {index > 0 ? <ReceiptDivider /> : null}
           {row}
@@ -86,11 +86,11 @@ export function FieldRow({
   children,
 }: FieldRowProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const chevron = onPress ? <AppIcon name="chevron-right" size={18} color={colors.text} /> : null;
+  const chevronIcon = onPress ? <AppIcon name="chevron-right" size={18} color={colors.text} /> : null;
   return (
     <TileRow
       tile={<AppIcon name={icon} size={20} color={colors.text} />}
-      endElement={trailing === 'chevron' ? chevron : trailing === 'none' ? null : trailing}
+      endElement={trailing === 'chevron' ? chevronIcon : trailing === 'none' ? null : trailing}
       style={[styles.row, tone === 'warning' && styles.warningRow]}
       {...(onPress && {
         onPress,

@@ -12,7 +12,7 @@ interface KeepsakePhotoProps extends Omit<ImageProps, 'source'> {
 }
 
 /** Limits how many photos are decrypted at the same time, to save memory. */
-const withDecryptLimit = limitConcurrency(3);
+const runWithDecryptLimit = limitConcurrency(3);
 
 /** Shows the photo of a keepsake. */
 export function KeepsakePhoto({ owner, uri, picked = false, ...image }: KeepsakePhotoProps) {
@@ -28,7 +28,7 @@ export function KeepsakePhoto({ owner, uri, picked = false, ...image }: Keepsake
       else displayFile.release();
       return displayFile.uri;
     };
-    withDecryptLimit(loadImageSource).then(
+    runWithDecryptLimit(loadImageSource).then(
       (loadedSource) => isCurrent && setSource(loadedSource ?? null),
       () => {},
     );

@@ -10,7 +10,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { KeepsakePhoto } from './KeepsakePhoto';
 import type { Keepsake } from './keepsake';
 import { getWarrantyDaysLeft } from './keepsakeCollectionState';
@@ -39,7 +39,7 @@ export function KeepsakePolaroid({ item, index, now, isRejected, onPress }: Keep
   const { t } = useTranslation('conflicts');
   const daysLeft = getWarrantyDaysLeft(item.warrantyUntil, now);
   const amount = formatVnd(item.amount);
-  const [year, month] = dayAt(item.date).split('-');
+  const [year, month] = getDayAt(item.date).split('-');
   return (
     <AccessiblePressable
       accessibilityLabel={`${item.title}, ${amount}`}

@@ -48,7 +48,7 @@ export const notifyCloudKeepsakesChanged = changeListeners.notify;
 
 /** Time limit for downloading the photos of all keepsakes together. */
 const downloadTimeoutMs = 20_000;
-const withDownloadLimit = limitConcurrency(3);
+const runWithDownloadLimit = limitConcurrency(3);
 /** The user waits at most this time for the server when saving a keepsake. */
 const saveTimeoutMs = 2000;
 
@@ -171,13 +171,13 @@ async function downloadMissingPhotos(owner: string, items: Keepsake[]): Promise<
     return { id, mediaPath, ...item, photoUri };
   };
   const itemsWithPhotos = await Promise.all(
-    items.map((item) => withDownloadLimit(() => addLocalPhoto(item))),
+    items.map((item) => runWithDownloadLimit(() => addLocalPhoto(item))),
   );
   const hasNewPhotos = itemsWithPhotos.some(({ photoUri }, index) => photoUri !== items[index]!.photoUri);
   if (hasNewPhotos) {
-    const saveToCache = () =>
+    const saveItemsToCache = () =>
       updateCachedKeepsakes(owner, (cached) => reuseLocalPhotos(itemsWithPhotos, cached));
-    await withKeepsakeOwnerLock(owner, saveToCache).catch(() => {});
+    await withKeepsakeOwnerLock(owner, saveItemsToCache).catch(() => {});
   }
   return itemsWithPhotos;
 }

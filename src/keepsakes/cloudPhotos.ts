@@ -17,16 +17,16 @@ const signedUrlLifetimeSeconds = 3600;
 const extensionByType = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/webp': 'webp' } as const;
 
 /** Limits how many photos are uploaded at the same time. */
-const withUploadLimit = limitConcurrency(2);
+const runWithUploadLimit = limitConcurrency(2);
 
 /** The local files of uploaded photos, by server path. Prevents a second upload of the same file. */
 const uploadedPhotoUriByPath = new Map<string, string>();
 
 /** Uploads the photo of a changed keepsake. `currentPath`: the server path of the old photo. */
 export const uploadPhoto = (change: Keepsake, photoUri: string, currentPath: string | null) =>
-  withUploadLimit(async () => {
+  runWithUploadLimit(async () => {
     const { id, userId } = change;
-    const bucket = await getPhotoStorage();
+    const photoBucket = await getPhotoStorage();
     const { mime, base64 } = await readKeepsakePhoto(userId, photoUri);
     const bytes = fromBase64(base64);
     const serverPath = await keepsakePhotoPath(userId, id, bytes, extensionByType[mime]);
@@ -41,7 +41,7 @@ export const uploadPhoto = (change: Keepsake, photoUri: string, currentPath: str
     }
     await recordSentChange({ ...change, mediaPath: serverPath });
     const uploadFile = async () => {
-      const { error } = await bucket.upload(serverPath, bytes, { contentType: mime, upsert: true });
+      const { error } = await photoBucket.upload(serverPath, bytes, { contentType: mime, upsert: true });
       if (error) throw error;
       // Prevents a second upload of the same photo.
       uploadedPhotoUriByPath.set(serverPath, photoUri);
@@ -62,8 +62,8 @@ export async function deleteCloudPhotos(photoPaths: (string | null)[]): Promise<
   const serverPaths = [...new Set(photoPaths)].filter((serverPath) => serverPath !== null);
   if (serverPaths.length === 0) return;
   for (const serverPath of serverPaths) uploadedPhotoUriByPath.delete(serverPath);
-  const bucket = await getPhotoStorage();
-  const { error } = await raceWithTimeoutAndAbort(() => bucket.remove(serverPaths), deleteTimeoutMs);
+  const photoBucket = await getPhotoStorage();
+  const { error } = await raceWithTimeoutAndAbort(() => photoBucket.remove(serverPaths), deleteTimeoutMs);
   if (error) throw error;
 }
 

@@ -1,5 +1,5 @@
 import { localCalendarDay } from '@/src/i18n/format';
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 import { type Keepsake, keepsakeCategories } from './keepsake';
 
 /** Returns the categories that have at least one keepsake. */
@@ -43,6 +43,6 @@ const maxWarrantyDaysShown = 90;
 
 /** Returns how many days of the warranty are left, or null if there is nothing to show. */
 export function getWarrantyDaysLeft(lastDay: string | null, now = new Date()): number | null {
-  const daysLeft = lastDay ? (Date.parse(lastDay) - Date.parse(localCalendarDay(now))) / dayMs + 1 : 0;
+  const daysLeft = lastDay ? (Date.parse(lastDay) - Date.parse(localCalendarDay(now))) / msPerDay + 1 : 0;
   return daysLeft >= 1 && daysLeft <= maxWarrantyDaysShown ? daysLeft : null;
 }

@@ -33,8 +33,8 @@ export function mergeKeepsakeOutbox<Item extends Pick<Keepsake, 'id'>>(
   base: Item[],
   replacingItems: Item[],
 ): Item[] {
-  const replacingIds = new Set(replacingItems.map(({ id }) => id));
-  return [...base.filter(({ id }) => !replacingIds.has(id)), ...replacingItems];
+  const replacedItemIds = new Set(replacingItems.map(({ id }) => id));
+  return [...base.filter(({ id }) => !replacedItemIds.has(id)), ...replacingItems];
 }
 
 const keepsakeFields = Object.keys(keepsakeColumns) as (keyof Keepsake)[];

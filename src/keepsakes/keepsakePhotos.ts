@@ -29,7 +29,7 @@ export const getKeepsakePhotoFolders = (owner: string) => [
   getPhotoCopyFolder(owner),
 ];
 
-const withPhotoAccess = <T>(owner: string, task: () => Promise<T>) =>
+const runWithPhotoAccess = <T>(owner: string, task: () => Promise<T>) =>
   withKeepsakePhotoLease(owner, () => withLocalOwnerAccess(owner, task));
 
 export function keepsakePhotoMime(bytes: Uint8Array): PhotoType {
@@ -46,7 +46,7 @@ function throwIfNotInOwnerFolder(owner: string, uri: string): void {
 
 /** Saves a photo as an encrypted file. `copyName`: the file name for a copy of a server photo. */
 export const writeKeepsakePhoto = (owner: string, bytes: Uint8Array, copyName?: string): Promise<string> =>
-  withPhotoAccess(owner, async () => {
+  runWithPhotoAccess(owner, async () => {
     const mime = keepsakePhotoMime(bytes);
     requirePhotoWriteSpace(await getFreeSpace(), 3 * bytes.length);
     const uri = copyName
@@ -58,7 +58,7 @@ export const writeKeepsakePhoto = (owner: string, bytes: Uint8Array, copyName?: 
   });
 
 export const readKeepsakePhoto = (owner: string, uri: string): Promise<PhotoPayload> =>
-  withPhotoAccess(owner, async () => {
+  runWithPhotoAccess(owner, async () => {
     throwIfNotInOwnerFolder(owner, uri);
     if (!uri.endsWith('.enc')) {
       // Older versions of the app saved photos without encryption.

@@ -14,7 +14,7 @@ import { acknowledgeKeepsake, readStoredKeepsake } from './keepsakeStore';
 import { getExpectedVersion, recordSentChange } from './sentKeepsakes';
 
 /** Sends only one change at a time. */
-const withSendLock = createOwnerLock();
+const runWithSendLock = createOwnerLock();
 
 /** Changes that are being sent, by keepsake id. */
 const changesBeingSent = new Map<string, { change: Keepsake; reply: Promise<Keepsake> }>();
@@ -57,7 +57,7 @@ async function uploadAndSend(token: string, change: Keepsake): Promise<Keepsake>
     await acknowledgeKeepsake(change);
     return confirmedItem;
   };
-  return withSendLock(change.userId, () => withKeepsakeOwnerLock(change.userId, saveChangeAndConfirm));
+  return runWithSendLock(change.userId, () => withKeepsakeOwnerLock(change.userId, saveChangeAndConfirm));
 }
 
 async function throwIfNotPending(change: Keepsake): Promise<void> {
@@ -69,13 +69,13 @@ const isDeleted = async (item: Keepsake) =>
   !(await readStoredKeepsake(item)) && !(await getCachedKeepsake(item));
 
 async function saveUnlessConfirmed(token: string, change: Keepsake): Promise<Keepsake> {
-  const confirmsChange = (item: Keepsake) => isKeepsakeReplayConfirmed(change, item, change.mediaPath);
+  const isChangeConfirmedBy = (item: Keepsake) => isKeepsakeReplayConfirmed(change, item, change.mediaPath);
   const cachedItem = await getCachedKeepsake(change);
-  if (cachedItem && confirmsChange(cachedItem)) return cachedItem;
+  if (cachedItem && isChangeConfirmedBy(cachedItem)) return cachedItem;
   const version = await getExpectedVersion(change, cachedItem);
   await recordSentChange(change);
   const reply = await saveToServer(token, { ...change, version });
-  if (version || confirmsChange(reply)) return reply;
+  if (version || isChangeConfirmedBy(reply)) return reply;
   // The keepsake already exists on the server, so it is updated.
   return saveToServer(token, { ...change, version: await getExpectedVersion(change, reply) });
 }

@@ -8,7 +8,7 @@ import { isKeepsakeReplayConfirmed, sameKeepsakeOutbox } from './keepsakeOutbox'
 const sentChangesCacheKey = 'keepsakes-sent';
 /** Only the latest changes are remembered. */
 const maxSentChanges = 100;
-const withSentChangesLock = createOwnerLock();
+const runWithSentChangesLock = createOwnerLock();
 
 /** Returns the changes that this device has sent, newest first. */
 const listSentChanges = async (owner: string): Promise<Keepsake[]> =>
@@ -16,7 +16,7 @@ const listSentChanges = async (owner: string): Promise<Keepsake[]> =>
 
 /** Call this before the change is sent. */
 export const recordSentChange = (item: Keepsake): Promise<void> =>
-  withSentChangesLock(item.userId, async () => {
+  runWithSentChangesLock(item.userId, async () => {
     const previousChanges = await listSentChanges(item.userId);
     if (previousChanges.some((other) => sameKeepsakeOutbox(item, other))) return;
     await writeOfflineCache(

@@ -2,7 +2,7 @@ import { EditRejectedError } from './editRejectedError';
 import type { GuestFinance } from './guestFinance';
 import type { GuestMutation, RecordMutation } from './guestMutation';
 import { closeMonth, isClosedMonth, moveLimitBetweenBudgets } from './guestPlanning';
-import { reconcile } from './guestReconciliation';
+import { reconcileWallet } from './guestReconciliation';
 import { isAmount } from './money';
 import { getUtcMonth } from './months';
 import type { Transaction, TransactionSplit } from './records';
@@ -33,7 +33,7 @@ export function applyGuestMutation(document: GuestFinance, mutation: GuestMutati
     case 'planning.close':
       return closeMonth(document, mutation, now);
     case 'reconcile.apply':
-      return reconcile(document, mutation);
+      return reconcileWallet(document, mutation);
     default:
       return changeRecord(document, mutation);
   }

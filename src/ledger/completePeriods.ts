@@ -1,6 +1,6 @@
 import { isAdjustment } from './reconciliation';
 import type { Transaction } from './records';
-import { dayMs } from './timeZoneDays';
+import { msPerDay } from './timeZoneDays';
 
 /** True for income, expenses and refunds. False for transfers, adjustments and archived transactions. */
 export const isIncomeOrSpending = (transaction: Transaction): boolean =>
@@ -18,7 +18,7 @@ export function createCompletePeriodCheck(
   let previousDay = { day: '', time: Number.NEGATIVE_INFINITY };
   for (const day of [...new Set([...days, today])].sort()) {
     const dayStartMs = Date.parse(day);
-    if (dayStartMs - previousDay.time > maxDaysWithoutTransactions * dayMs)
+    if (dayStartMs - previousDay.time > maxDaysWithoutTransactions * msPerDay)
       periodsWithoutTransactions.push({ dayBeforeGap: previousDay.day, dayAfterGap: day });
     previousDay = { day, time: dayStartMs };
   }

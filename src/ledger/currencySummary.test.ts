@@ -1,4 +1,4 @@
-import { pick, randomInteger, seededRandom } from '@/testing/random';
+import { createSeededRandom, pickRandomInteger, pickRandomItem } from '@/testing/random';
 import { anAccount, aTransaction } from '@/testing/records';
 import { summarizeCurrencies } from './currencySummary';
 import { formatVnd, MAX_MONEY } from './money';
@@ -93,18 +93,18 @@ test.each<[string, Account[], Transaction[]]>([
 });
 
 test('the wallet balances match the sum of all transactions', () => {
-  const random = seededRandom(3);
+  const random = createSeededRandom(3);
   const wallets = [wallet, dollars, anAccount({ id: 'bank' }), archived];
   // With this balance, the summary can't use month sums: it must add up all transactions in order.
   const hugeWallet = anAccount({ id: 'treasure', currencyCode: 'XAU', openingBalance: MAX_MONEY });
   const aRandomTransaction = () =>
     aTransaction({
-      kind: pick(random, ['income', 'expense', 'refund', 'transfer']),
-      accountId: pick(random, ['cash', 'bank', 'old', 'gone']),
-      destinationAccountId: pick(random, ['bank', 'old', random() < 0.01 ? 'usd' : 'cash']),
-      amount: random() < 0.01 ? 0 : randomInteger(random, 1, 900_000),
+      kind: pickRandomItem(random, ['income', 'expense', 'refund', 'transfer']),
+      accountId: pickRandomItem(random, ['cash', 'bank', 'old', 'gone']),
+      destinationAccountId: pickRandomItem(random, ['bank', 'old', random() < 0.01 ? 'usd' : 'cash']),
+      amount: random() < 0.01 ? 0 : pickRandomInteger(random, 1, 900_000),
       occurredAt: new Date(
-        Date.UTC(2026, randomInteger(random, 0, 3), randomInteger(random, 1, 31), 17),
+        Date.UTC(2026, pickRandomInteger(random, 0, 3), pickRandomInteger(random, 1, 31), 17),
       ).toISOString(),
       deletedAt: random() < 0.1 ? '2026-04-01T00:00:00.000Z' : null,
     });
@@ -122,8 +122,8 @@ test('the wallet balances match the sum of all transactions', () => {
   for (let step = 0; step < 1_000; step += 1) {
     const inserted = random() < 0.01 ? list.slice(0, 1) : [aRandomTransaction()];
     list = list.toSpliced(
-      randomInteger(random, 0, list.length),
-      randomInteger(random, 0, list.length > 60 ? 4 : 1),
+      pickRandomInteger(random, 0, list.length),
+      pickRandomInteger(random, 0, list.length > 60 ? 4 : 1),
       ...inserted,
     );
     const result = summaryOrError(wallets, list);

@@ -4,7 +4,7 @@ import { guestBudgetSpent } from './guestBudgetSpent';
 import { createPlanningPeriodKey, type GuestFinance, type MonthClose } from './guestFinance';
 import type { PlanningCloseMutation, PlanningTransferMutation } from './guestMutation';
 import { calculateExactSum, isAmount, MAX_MONEY } from './money';
-import { getMonthInTimeZone, getUtcMonth, isMonth, startOfNextMonth } from './months';
+import { getMonthInTimeZone, getStartOfNextMonth, getUtcMonth, isMonth } from './months';
 import type { Budget, Transaction, TransactionKind } from './records';
 import { getValidTimeZone } from './timeZoneDays';
 import { getTransactionsOfUtcMonth } from './transactionsOfMonth';
@@ -78,7 +78,7 @@ export function closeMonth(
     !Number.isNaN(Date.parse(closedAt)) &&
     typeof rollover === 'boolean';
   if (!isValidCloseRequest) throw new EditRejectedError('Thông tin chốt tháng không hợp lệ.');
-  const nextMonthStart = startOfNextMonth(month);
+  const nextMonthStart = getStartOfNextMonth(month);
   if (nextMonthStart > now) throw new EditRejectedError(unfinishedMonthMessage);
   const nextMonth = getUtcMonth(nextMonthStart.toISOString());
   if (rollover && isClosedMonth(document, nextMonth)) {

@@ -13,7 +13,7 @@ import {
 import type { Account, Transaction } from './records';
 
 /** Compares a wallet with its bank statement. If the balances differ, an adjustment is added. */
-export function reconcile(document: GuestFinance, request: ReconcileMutation): GuestFinance {
+export function reconcileWallet(document: GuestFinance, request: ReconcileMutation): GuestFinance {
   const payload = validateAndEncodeRequest(request);
   const { id, statementDate, statementBalance, occurredAt } = request;
   const earlierReconciliations = document.reconciliationReceipts ?? [];

@@ -1,21 +1,21 @@
-import { pick, randomInteger, seededRandom } from '@/testing/random';
+import { createSeededRandom, pickRandomInteger, pickRandomItem } from '@/testing/random';
 import { groupBy } from './groupBy';
 import { createIncrementalGroupBy } from './incrementalGroupBy';
 
 const getKey = ({ key }: { key: string }) => key;
 
 test('updates the groups after a list has changed', () => {
-  const random = seededRandom(7);
+  const random = createSeededRandom(7);
   const groupItems = createIncrementalGroupBy(getKey);
-  const anItem = () => ({ key: pick(random, ['a', 'b', 'c', 'd']) });
+  const anItem = () => ({ key: pickRandomItem(random, ['a', 'b', 'c', 'd']) });
   let items: { key: string }[] = [];
   for (let step = 0; step < 500; step += 1) {
-    const position = randomInteger(random, 0, items.length);
-    const removedCount = randomInteger(random, 0, 2);
+    const position = pickRandomInteger(random, 0, items.length);
+    const removedCount = pickRandomInteger(random, 0, 2);
     items = items.toSpliced(
       position,
       removedCount,
-      ...Array.from({ length: randomInteger(random, 0, 2) }, anItem),
+      ...Array.from({ length: pickRandomInteger(random, 0, 2) }, anItem),
     );
     const sorted = (groups: Map<string, unknown>) => [...groups].sort(([a], [b]) => a.localeCompare(b));
     expect(sorted(groupItems(items))).toEqual(sorted(groupBy(items, getKey)));

@@ -2,10 +2,10 @@
 export function memoizeByObject<Source extends object, Result>(
   compute: (source: Source) => Result,
 ): (source: Source) => Result {
-  const cache = new WeakMap<Source, { result: Result }>();
+  const cachedResults = new WeakMap<Source, { result: Result }>();
   return (source) => {
-    const cacheEntry = cache.get(source) ?? { result: compute(source) };
-    cache.set(source, cacheEntry);
+    const cacheEntry = cachedResults.get(source) ?? { result: compute(source) };
+    cachedResults.set(source, cacheEntry);
     return cacheEntry.result;
   };
 }

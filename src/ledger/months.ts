@@ -1,4 +1,4 @@
-import { dayAt } from './timeZoneDays';
+import { getDayAt } from './timeZoneDays';
 
 /* Budgets use months in UTC. Summaries and lists use months in the user's time zone. */
 
@@ -12,7 +12,7 @@ export function isMonth(text: unknown): text is string {
 }
 
 /** Returns the first moment of the next month in UTC. */
-export function startOfNextMonth(month: string): Date {
+export function getStartOfNextMonth(month: string): Date {
   const nextMonthStart = new Date(`${month}-01T00:00:00.000Z`);
   nextMonthStart.setUTCMonth(nextMonthStart.getUTCMonth() + 1);
   return nextMonthStart;
@@ -23,7 +23,7 @@ export function getMonthInTimeZone(instant: string, timeZone: string): string {
   const date = new Date(instant);
   const day = date.getUTCDate();
   // In the middle of a month, the month is the same in all time zones.
-  return (day > 1 && day < 28 ? date.toISOString() : dayAt(date, timeZone)).slice(0, 7);
+  return (day > 1 && day < 28 ? date.toISOString() : getDayAt(date, timeZone)).slice(0, 7);
 }
 
 export function transactionMonthAt(instant: string, timeZone: string): string {

@@ -42,7 +42,7 @@ export function decodeReconciliationRequest(text: string): ReconciliationRequest
   }
   if (!isObject(value) || Object.keys(value).length !== 5) return null;
   const { accountId, statementDate, statementBalance, selectedTransactionIds, reason } = value;
-  const isValid =
+  const isValidRequest =
     isNonEmptyText(accountId) &&
     isDay(statementDate) &&
     isMoney(statementBalance) &&
@@ -50,7 +50,7 @@ export function decodeReconciliationRequest(text: string): ReconciliationRequest
     Array.isArray(selectedTransactionIds) &&
     selectedTransactionIds.every(isNonEmptyText) &&
     new Set(selectedTransactionIds).size === selectedTransactionIds.length;
-  return isValid ? (value as unknown as ReconciliationRequest) : null;
+  return isValidRequest ? (value as unknown as ReconciliationRequest) : null;
 }
 
 /** Whether the date exists and isn't later than `lastDay`. */
@@ -62,7 +62,7 @@ export function isValidStatementDate(day: string, lastDay: string): boolean {
 export function validateReconciliationReceipts(history: unknown): void {
   if (history === undefined) return;
   const knownIds = new Set<string>();
-  const isValid =
+  const isValidRequest =
     Array.isArray(history) &&
     history.length <= MAX_RECONCILIATIONS &&
     history.every((receipt: unknown) => {
@@ -77,7 +77,7 @@ export function validateReconciliationReceipts(history: unknown): void {
         isMoney(difference)
       );
     });
-  if (!isValid) throw new Error('Invalid reconciliation history');
+  if (!isValidRequest) throw new Error('Invalid reconciliation history');
 }
 
 /** Runs a reconciliation and then reloads the data. Errors during reloading are ignored. */

@@ -22,10 +22,10 @@ export const hasDayFormat = (value: unknown): value is string =>
 
 /** Whether the value is a date that exists, in the format "YYYY-MM-DD". */
 export const isDay = (value: unknown): value is string =>
-  hasDayFormat(value) && !Number.isNaN(startOfDay(value));
+  hasDayFormat(value) && !Number.isNaN(getDayStartMs(value));
 
 /** Returns the start of the day in UTC, in milliseconds, or NaN if the date doesn't exist. */
-function startOfDay(day: string): number {
+function getDayStartMs(day: string): number {
   const dayStartMs = Date.parse(`${day}T00:00:00.000Z`);
   // Some JavaScript engines change February 30 to a day in March. This check detects it.
   return !Number.isNaN(dayStartMs) && new Date(dayStartMs).toISOString().startsWith(day)
@@ -41,7 +41,7 @@ export function parseDay(day: unknown, message: string, invalidDayMessage = mess
   const cachedDayStartMs = dayStartMsCache.get(day as string);
   if (cachedDayStartMs !== undefined) return cachedDayStartMs;
   assertValid(hasDayFormat(day), message);
-  const dayStartMs = startOfDay(day);
+  const dayStartMs = getDayStartMs(day);
   assertValid(!Number.isNaN(dayStartMs), invalidDayMessage);
   dayStartMsCache.set(day, dayStartMs);
   return dayStartMs;

@@ -1,11 +1,11 @@
 type HasId = { id: string };
 
-export const append = <Item extends HasId>(list: Item[], ...added: Item[]): Item[] => [
+export const appendRecords = <Item extends HasId>(list: Item[], ...added: Item[]): Item[] => [
   ...removeById(list, ...added.map(({ id }) => id)),
   ...added,
 ];
 
-export const prepend = <Item extends HasId>(list: Item[], ...added: Item[]): Item[] => [
+export const prependRecords = <Item extends HasId>(list: Item[], ...added: Item[]): Item[] => [
   ...added,
   ...removeById(list, ...added.map(({ id }) => id)),
 ];

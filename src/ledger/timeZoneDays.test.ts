@@ -1,8 +1,8 @@
-import { seededRandom } from '@/testing/random';
-import { dayAt } from './timeZoneDays';
+import { createSeededRandom } from '@/testing/random';
+import { getDayAt } from './timeZoneDays';
 
 test('returns the correct date when daylight saving time starts or ends', () => {
-  const random = seededRandom(1);
+  const random = createSeededRandom(1);
   const halfYear = 183 * 24 * 60 * 60 * 1000;
   // These time zones change their clocks in unusual ways. Apia once skipped a whole day.
   for (const timeZone of ['Asia/Ho_Chi_Minh', 'America/Havana', 'Australia/Lord_Howe', 'Pacific/Apia']) {
@@ -12,7 +12,7 @@ test('returns the correct date when daylight saving time starts or ends', () => 
         // The instants are close to the start at first, then further and further away.
         const time = Date.parse(start) + (random() - 0.5) * halfYear * (i / 400) ** 4;
         const instant = new Date(time).toISOString();
-        expect([timeZone, instant, dayAt(instant, timeZone)]).toEqual([
+        expect([timeZone, instant, getDayAt(instant, timeZone)]).toEqual([
           timeZone,
           instant,
           calendar.format(time),
@@ -23,5 +23,5 @@ test('returns the correct date when daylight saving time starts or ends', () => 
 });
 
 test('returns an empty text for an invalid date', () => {
-  expect(dayAt('soon', 'Asia/Ho_Chi_Minh')).toBe('');
+  expect(getDayAt('soon', 'Asia/Ho_Chi_Minh')).toBe('');
 });

@@ -1,4 +1,4 @@
-export const dayMs = 24 * 60 * 60 * 1000;
+export const msPerDay = 24 * 60 * 60 * 1000;
 
 type DayFormatter = (instant: string | number | Date) => string;
 const dayFormatters = new Map<string, DayFormatter>();
@@ -7,7 +7,7 @@ const dayFormatters = new Map<string, DayFormatter>();
 export const getDeviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /** Returns the day "YYYY-MM-DD" in a time zone, or an empty text if the instant is invalid. */
-export const dayAt = (instant: string | number | Date, timeZone = getDeviceTimeZone()): string =>
+export const getDayAt = (instant: string | number | Date, timeZone = getDeviceTimeZone()): string =>
   getDayFormatter(timeZone)(instant);
 
 /** Returns a function that converts times to days in a time zone. Throws if the time zone is unknown. */
@@ -39,19 +39,19 @@ function createDayFormatter(timeZone: string): DayFormatter {
   };
   const utcOffsetMsByDay = new Map<number, number>();
   const getUtcOffsetMsAtDayStart = (daysSince1970: number): number => {
-    const utcOffsetMs = utcOffsetMsByDay.get(daysSince1970) ?? getUtcOffsetMs(daysSince1970 * dayMs);
+    const utcOffsetMs = utcOffsetMsByDay.get(daysSince1970) ?? getUtcOffsetMs(daysSince1970 * msPerDay);
     utcOffsetMsByDay.set(daysSince1970, utcOffsetMs);
     return utcOffsetMs;
   };
   return (instant) => {
     const utcTimeMs = new Date(instant).getTime();
     if (Number.isNaN(utcTimeMs)) return '';
-    const daysSince1970 = Math.floor(utcTimeMs / dayMs);
+    const daysSince1970 = Math.floor(utcTimeMs / msPerDay);
     const utcOffsetMs = getUtcOffsetMsAtDayStart(daysSince1970);
     const localTimeMs =
       utcTimeMs +
       (utcOffsetMs === getUtcOffsetMsAtDayStart(daysSince1970 + 1) ? utcOffsetMs : getUtcOffsetMs(utcTimeMs));
-    return formatDaysSince1970(Math.floor(localTimeMs / dayMs));
+    return formatDaysSince1970(Math.floor(localTimeMs / msPerDay));
   };
 }
 
@@ -61,7 +61,7 @@ const dayTextCache = new Map<number, string>();
 function formatDaysSince1970(daysSince1970: number): string {
   let dayText = dayTextCache.get(daysSince1970);
   if (!dayText) {
-    dayText = new Date(daysSince1970 * dayMs).toISOString().split('T', 1)[0]!;
+    dayText = new Date(daysSince1970 * msPerDay).toISOString().split('T', 1)[0]!;
     dayTextCache.set(daysSince1970, dayText);
   }
   return dayText;
@@ -69,7 +69,7 @@ function formatDaysSince1970(daysSince1970: number): string {
 
 /** Adds days to a date "YYYY-MM-DD". */
 export const addDays = (day: string, days: number): string =>
-  new Date(Date.parse(`${day}T00:00:00.000Z`) + days * dayMs).toISOString().slice(0, 10);
+  new Date(Date.parse(`${day}T00:00:00.000Z`) + days * msPerDay).toISOString().slice(0, 10);
 
 const defaultTimeZone = 'Asia/Ho_Chi_Minh';
 

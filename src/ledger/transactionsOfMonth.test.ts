@@ -1,7 +1,7 @@
-import { seededRandom } from '@/testing/random';
+import { createSeededRandom } from '@/testing/random';
 import { aTransaction } from '@/testing/records';
 import { getMonthInTimeZone } from './months';
-import { dayAt } from './timeZoneDays';
+import { getDayAt } from './timeZoneDays';
 import {
   getTransactionsInNextLocalMonth,
   getTransactionsOfMonth,
@@ -24,13 +24,13 @@ test('finds the transactions of a month', () => {
 });
 
 test('finds the correct month of a transaction in every time zone', () => {
-  const random = seededRandom(2);
+  const random = createSeededRandom(2);
   for (const timeZone of ['Pacific/Kiritimati', 'Pacific/Pago_Pago', 'Asia/Ho_Chi_Minh']) {
     for (let i = 0; i < 1_000; i += 1) {
       const instant = new Date(Date.UTC(2024, 0, 1) + random() * 400 * 86_400_000).toISOString();
       expect([instant, getMonthInTimeZone(instant, timeZone)]).toEqual([
         instant,
-        dayAt(instant, timeZone).slice(0, 7),
+        getDayAt(instant, timeZone).slice(0, 7),
       ]);
     }
   }

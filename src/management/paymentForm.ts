@@ -1,6 +1,6 @@
 import { isAmount, parseBalance } from '@/src/ledger/money';
 import { isDay } from '@/src/ledger/recordChecks';
-import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
+import { addDays, getDayAt } from '@/src/ledger/timeZoneDays';
 import type { BillCreateRequest } from '@/src/ledger/writeRequests';
 
 /** The texts that the user enters for a bill or a subscription. */
@@ -37,10 +37,10 @@ export function parsePaymentAmount(text: string): number | null {
 }
 
 /** Converts a time to a date such as "2026-03-31". */
-export const paymentDateInput = (instant: string | number | Date): string => dayAt(instant);
+export const paymentDateInput = (instant: string | number | Date): string => getDayAt(instant);
 
 /** The due date of a new payment is one week from now. */
-export const initialPaymentDueDate = (now = new Date()): string => addDays(dayAt(now), 7);
+export const initialPaymentDueDate = (now = new Date()): string => addDays(getDayAt(now), 7);
 
 export {
   initialPaymentDueDate as initialBillDueDate,

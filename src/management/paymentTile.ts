@@ -1,7 +1,7 @@
 import type { IconName } from '@/src/design/AppIcon';
 
 /** The icon for each kind of payment. The words are searched in the payment's title. */
-const iconPatterns: [RegExp, IconName][] = [
+const titlePatternsWithIcon: [RegExp, IconName][] = [
   [/điện(?! thoại)|dien|electric/, 'lightning-bolt-outline'],
   [/nước|nuoc|water/, 'water-outline'],
   [/nhà|nha |rent|home/, 'home-outline'],
@@ -15,7 +15,7 @@ const iconPatterns: [RegExp, IconName][] = [
 /** Returns the icon for a bill or subscription with this title. */
 export function titleIcon(title: string): IconName {
   const text = title.toLowerCase();
-  return iconPatterns.find(([pattern]) => pattern.test(text))?.[1] ?? 'receipt-text-outline';
+  return titlePatternsWithIcon.find(([pattern]) => pattern.test(text))?.[1] ?? 'receipt-text-outline';
 }
 
 /** Returns the color for a position in a list. The colors repeat. */

@@ -1,4 +1,4 @@
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 import { cacheFolder, deleteFile, listFolder } from '@/src/platform/files';
 import { hasOfflineCache } from '@/src/vault/offlineCacheDatabase';
 
@@ -24,5 +24,6 @@ export async function deleteUnencryptedPhotos(olderThan = Date.now()): Promise<v
   const sharedReceipts = (await listFolder(`${cacheFolder}`)).filter(({ name }) =>
     /^tandry-.*\.jpg$/.test(name),
   );
-  for (const { uri, modifiedAt } of sharedReceipts) if (modifiedAt < olderThan - dayMs) await deleteFile(uri);
+  for (const { uri, modifiedAt } of sharedReceipts)
+    if (modifiedAt < olderThan - msPerDay) await deleteFile(uri);
 }

@@ -10,8 +10,8 @@ export function createPhotoLeaseGate(): PhotoLeaseGate {
   const runningTaskCounts = new Map<string, number>();
   const runningCleanups = new Map<string, Promise<unknown>>();
   const updateRunningTaskCount = (owner: string, change: 1 | -1) => {
-    const count = (runningTaskCounts.get(owner) ?? 0) + change;
-    if (count > 0) runningTaskCounts.set(owner, count);
+    const newTaskCount = (runningTaskCounts.get(owner) ?? 0) + change;
+    if (newTaskCount > 0) runningTaskCounts.set(owner, newTaskCount);
     else runningTaskCounts.delete(owner);
   };
 

@@ -1,4 +1,4 @@
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 import { deleteFile, type ListedFile, listFolder } from '@/src/platform/files';
 import { isFileDirectlyInFolders } from './ownerFolders';
 import type { PhotoLeaseGate } from './photoLeases';
@@ -15,7 +15,7 @@ export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' 
 ): File[] {
   if (!referenced) return [];
   const unreferencedPhotos: File[] = [];
-  let selectedBytes = 0;
+  let selectedByteCount = 0;
   for (const file of files) {
     const { uri, size, modifiedAt } = file;
     const isOldUnreferencedPhoto =
@@ -23,15 +23,15 @@ export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' 
       !referenced.has(uri) &&
       Number.isFinite(modifiedAt) &&
       modifiedAt > 0 &&
-      now - modifiedAt >= dayMs;
+      now - modifiedAt >= msPerDay;
     if (
       !isOldUnreferencedPhoto ||
-      !(size >= 0 && selectedBytes + size <= maxDeletedBytes) ||
+      !(size >= 0 && selectedByteCount + size <= maxDeletedBytes) ||
       unreferencedPhotos.length === maxDeletedFiles
     )
       continue;
     unreferencedPhotos.push(file);
-    selectedBytes += size;
+    selectedByteCount += size;
   }
   return unreferencedPhotos;
 }

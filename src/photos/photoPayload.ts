@@ -39,8 +39,8 @@ function getDecodedByteCount(base64: unknown): number {
   if (typeof base64 !== 'string' || base64.length % 4 !== 0 || base64.length > maxBase64Length) return 0;
   // Finds the first character that isn't a base64 letter or digit.
   const paddingStart = base64.search(/[^A-Za-z0-9+/]/);
-  const padding = paddingStart < 0 ? '' : base64.slice(paddingStart);
-  return ['', '=', '=='].includes(padding) ? (base64.length / 4) * 3 - padding.length : 0;
+  const base64Padding = paddingStart < 0 ? '' : base64.slice(paddingStart);
+  return ['', '=', '=='].includes(base64Padding) ? (base64.length / 4) * 3 - base64Padding.length : 0;
 }
 
 const minFreeBytes = 1024 * 1024;

@@ -16,8 +16,8 @@ export async function downloadPhoto(
   signal?: AbortSignal,
 ): Promise<Uint8Array> {
   const { data } = await (await getPhotoStorage()).createSignedUrl(path, linkLifetimeSeconds);
-  const reply = data && (await request(data.signedUrl, { signal }));
-  const photoBytes = Number(reply?.headers.get('content-length') ?? 0);
-  if (reply?.status !== 200 || photoBytes > MAX_PHOTO_BYTES) throw new Error('Photo unavailable');
-  return reply.bytes();
+  const photoReply = data && (await request(data.signedUrl, { signal }));
+  const photoBytes = Number(photoReply?.headers.get('content-length') ?? 0);
+  if (photoReply?.status !== 200 || photoBytes > MAX_PHOTO_BYTES) throw new Error('Photo unavailable');
+  return photoReply.bytes();
 }

@@ -14,26 +14,26 @@ export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, styl
   }));
 
   useEffect(() => {
-    let isClosed = false;
+    let isCameraClosed = false;
     let stream: MediaStream | undefined;
-    const close = () => {
-      isClosed = true;
+    const closeCamera = () => {
+      isCameraClosed = true;
       for (const mediaTrack of stream?.getTracks() ?? []) mediaTrack.stop();
     };
-    const open = async () => {
+    const openCameraStream = async () => {
       stream = await openCamera(facing);
-      if (isClosed || !videoRef.current) return close();
+      if (isCameraClosed || !videoRef.current) return closeCamera();
       videoRef.current.srcObject = stream;
       await videoRef.current.play();
-      if (isClosed) return;
+      if (isCameraClosed) return;
       setTrack(stream.getVideoTracks()[0] ?? null);
       notifyReady();
     };
-    open().catch((error) => {
-      if (!isClosed) notifyError(error);
-      close();
+    openCameraStream().catch((error) => {
+      if (!isCameraClosed) notifyError(error);
+      closeCamera();
     });
-    return close;
+    return closeCamera;
   }, [facing]);
 
   useEffect(() => {

@@ -21,11 +21,11 @@ declare global {
 
 const pendingCalls = new Map<number, PendingCall>();
 let lastCallId = 0;
-let worker: Promise<Worker> | null = null;
+let workerPromise: Promise<Worker> | null = null;
 
 async function callWorker<T>(call: string, ...details: unknown[]): Promise<T> {
-  worker ??= startWorker();
-  const currentWorker = await worker;
+  workerPromise ??= startWorker();
+  const currentWorker = await workerPromise;
   lastCallId += 1;
   const id = lastCallId;
   return new Promise((resolve, reject) => {
@@ -53,7 +53,7 @@ async function startWorker(): Promise<Worker> {
   newWorker.onerror = () => {
     newWorker.terminate();
     globalThis.databaseWorker = null;
-    worker = null;
+    workerPromise = null;
     for (const pendingCall of pendingCalls.values())
       pendingCall.reject(new Error('The database could not be started.'));
     pendingCalls.clear();

@@ -26,14 +26,14 @@ export interface Reply {
 export async function request(url: string, options: RequestOptions = {}): Promise<Reply> {
   const { signal, bodyTimeoutMs, body, ...init } = options;
   const abortController = new AbortController();
-  let rejectStopPromise: (error: Error) => void = () => {};
+  let rejectStoppedRequest: (error: Error) => void = () => {};
   // This promise rejects when the request is canceled or takes too long.
-  const stopPromise = new Promise<never>((_, reject) => {
-    rejectStopPromise = reject;
+  const stoppedRequestPromise = new Promise<never>((_, reject) => {
+    rejectStoppedRequest = reject;
   });
-  stopPromise.catch(() => {});
+  stoppedRequestPromise.catch(() => {});
   const stopRequest = (name: string, message: string) => {
-    rejectStopPromise(Object.assign(new Error(message), { name }));
+    rejectStoppedRequest(Object.assign(new Error(message), { name }));
     abortController.abort();
   };
 
@@ -46,7 +46,7 @@ export async function request(url: string, options: RequestOptions = {}): Promis
     const onTimeout = () => stopRequest('TimeoutError', 'The reply took too long.');
     const bodyTimeoutTimer = bodyTimeoutMs === undefined ? undefined : setTimeout(onTimeout, bodyTimeoutMs);
     try {
-      return await Promise.race([stopPromise, readBody()]);
+      return await Promise.race([stoppedRequestPromise, readBody()]);
     } finally {
       clearTimeout(bodyTimeoutTimer);
       removeAbortListener();
@@ -59,7 +59,7 @@ export async function request(url: string, options: RequestOptions = {}): Promis
       body: body as BodyInit | undefined,
       signal: abortController.signal,
     });
-    const response = await Promise.race([stopPromise, responsePromise]);
+    const response = await Promise.race([stoppedRequestPromise, responsePromise]);
     return {
       status: response.status,
       headers: response.headers,

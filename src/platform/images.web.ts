@@ -44,7 +44,7 @@ function applyStep(canvas: OffscreenCanvas, step: ImageStep): OffscreenCanvas {
   if ('rotate' in step) return rotateCanvas(canvas, step.rotate);
   if ('crop' in step) {
     const { x, y, ...rotatedSize } = step.crop;
-    return drawOnNewCanvas(canvas, rotatedSize, (context) => context.drawImage(canvas, -x, -y));
+    return drawOnNewCanvas(canvas, rotatedSize, (canvasContext) => canvasContext.drawImage(canvas, -x, -y));
   }
   const { width, height } = step.resize;
   return drawOnNewCanvas(canvas, {
@@ -54,16 +54,16 @@ function applyStep(canvas: OffscreenCanvas, step: ImageStep): OffscreenCanvas {
 }
 
 function rotateCanvas(canvas: OffscreenCanvas, degrees: number): OffscreenCanvas {
-  const angle = (degrees * Math.PI) / 180;
-  const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];
+  const angleInRadians = (degrees * Math.PI) / 180;
+  const [sin, cos] = [Math.abs(Math.sin(angleInRadians)), Math.abs(Math.cos(angleInRadians))];
   const rotatedSize = {
     width: canvas.width * cos + canvas.height * sin,
     height: canvas.width * sin + canvas.height * cos,
   };
-  return drawOnNewCanvas(canvas, rotatedSize, (context, { width, height }) => {
-    context.translate(width / 2, height / 2);
-    context.rotate(angle);
-    context.drawImage(canvas, -canvas.width / 2, -canvas.height / 2);
+  return drawOnNewCanvas(canvas, rotatedSize, (canvasContext, { width, height }) => {
+    canvasContext.translate(width / 2, height / 2);
+    canvasContext.rotate(angleInRadians);
+    canvasContext.drawImage(canvas, -canvas.width / 2, -canvas.height / 2);
   });
 }
 
@@ -71,13 +71,13 @@ function rotateCanvas(canvas: OffscreenCanvas, degrees: number): OffscreenCanvas
 function drawOnNewCanvas(
   source: CanvasImageSource,
   rotatedSize: ImageSize,
-  paint = (context: OffscreenCanvasRenderingContext2D, { width, height }: ImageSize) =>
-    context.drawImage(source, 0, 0, width, height),
+  paint = (canvasContext: OffscreenCanvasRenderingContext2D, { width, height }: ImageSize) =>
+    canvasContext.drawImage(source, 0, 0, width, height),
 ): OffscreenCanvas {
   const canvas = new OffscreenCanvas(Math.round(rotatedSize.width), Math.round(rotatedSize.height));
-  const context = canvas.getContext('2d');
-  if (!context) throw new Error('The browser could not create a canvas for this picture.');
-  context.imageSmoothingQuality = 'high';
-  paint(context, canvas);
+  const canvasContext = canvas.getContext('2d');
+  if (!canvasContext) throw new Error('The browser could not create a canvas for this picture.');
+  canvasContext.imageSmoothingQuality = 'high';
+  paint(canvasContext, canvas);
   return canvas;
 }

@@ -9,19 +9,19 @@ import type {
 /** A notification that is shown at the time `at`, or at the next visit if the page is closed. */
 type ScheduledNotification = LocalNotification & { at: number };
 
-const storageKey = 'tandry-scheduled-notifications';
+const scheduledNotificationsKey = 'tandry-scheduled-notifications';
 const readScheduledNotifications = (): ScheduledNotification[] =>
-  JSON.parse(localStorage.getItem(storageKey) ?? '[]');
+  JSON.parse(localStorage.getItem(scheduledNotificationsKey) ?? '[]');
 
 function saveScheduledNotifications(scheduled: ScheduledNotification[]): void {
-  localStorage.setItem(storageKey, JSON.stringify(scheduled));
-  startTimer();
+  localStorage.setItem(scheduledNotificationsKey, JSON.stringify(scheduled));
+  startNotificationTimer();
 }
 
 let nextNotificationTimer: ReturnType<typeof setTimeout> | undefined;
 const maxTimeoutMs = 2 ** 31 - 1;
 
-function startTimer(): void {
+function startNotificationTimer(): void {
   clearTimeout(nextNotificationTimer);
   const nextNotificationTimeMs = Math.min(...readScheduledNotifications().map(({ at }) => at));
   if (nextNotificationTimeMs !== Infinity)
@@ -41,7 +41,7 @@ function showDueNotifications(): void {
   }
 }
 
-startTimer();
+startNotificationTimer();
 
 let foregroundPresentation: ForegroundPresentation = {
   showBanner: true,

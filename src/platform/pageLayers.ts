@@ -31,7 +31,7 @@ function restoreFocus(element: Element | null, triesLeft = 10): void {
   if (triesLeft > 0) requestAnimationFrame(() => restoreFocus(element, triesLeft - 1));
 }
 
-function closeLayers(): void {
+function closeRemovedDialogs(): void {
   for (const { dialog, previouslyFocusedElement } of closingLayers) {
     dialog.close();
     dialog.remove();
@@ -48,7 +48,7 @@ function closeLayers(): void {
 
 /** Shows a dialog on top of all others. Returns a function that closes it. */
 export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): () => void {
-  closeLayers();
+  closeRemovedDialogs();
   const previouslyFocusedElement = document.activeElement;
   dialog.classList.add('layer');
   dialog.addEventListener('cancel', (event) => {
@@ -73,12 +73,12 @@ export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): (
     openDialogs.splice(openDialogs.indexOf(dialog), 1);
     removeBackListener();
     closingLayers.push({ dialog, previouslyFocusedElement });
-    queueMicrotask(closeLayers);
+    queueMicrotask(closeRemovedDialogs);
   };
 }
 
-const style = document.createElement('style');
-style.textContent = `
+const layerStyleElement = document.createElement('style');
+layerStyleElement.textContent = `
 .layer {
   position: fixed; inset: 0; width: 100%; height: 100%; max-width: none; max-height: none;
   margin: 0; padding: 0; border: 0; outline: none; overflow: hidden; background: transparent;
@@ -94,4 +94,4 @@ style.textContent = `
 @keyframes layer-fade { from { opacity: 0; } }
 @keyframes layer-slide { from { transform: translateY(100%); } }
 `;
-document.head.append(style);
+document.head.append(layerStyleElement);

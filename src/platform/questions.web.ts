@@ -4,7 +4,7 @@ import type { Question, QuestionStyle } from './questions';
 export const askUser = <Id extends string>(question: Question<Id>): Promise<Id | null> =>
   new Promise((resolve) => {
     const { title, message, answers, mustAnswer } = question;
-    const finish = (answer: Id | null) => {
+    const closeQuestion = (answer: Id | null) => {
       removeLayer();
       resolve(answer);
     };
@@ -12,13 +12,13 @@ export const askUser = <Id extends string>(question: Question<Id>): Promise<Id |
     const buttons = answers.map(({ id, label, role }) => {
       const button = createElement('button', `answer ${role ?? ''}`, label);
       button.type = 'button';
-      button.onclick = () => finish(id);
+      button.onclick = () => closeQuestion(id);
       return button;
     });
     const buttonRow = createElement('div', 'answers');
     buttonRow.append(...buttons);
-    const card = createElement('div', 'card');
-    card.append(
+    const questionCard = createElement('div', 'card');
+    questionCard.append(
       createElement('h2', '', title),
       ...(message ? [createElement('p', '', message)] : []),
       buttonRow,
@@ -28,10 +28,10 @@ export const askUser = <Id extends string>(question: Question<Id>): Promise<Id |
     dialog.role = 'alertdialog';
     dialog.ariaLabel = title;
     if (message) dialog.ariaDescription = message;
-    dialog.append(card);
+    dialog.append(questionCard);
 
     const dismiss = () => {
-      if (!mustAnswer) finish(null);
+      if (!mustAnswer) closeQuestion(null);
     };
     dialog.onclick = ({ target }) => {
       if (target === dialog) dismiss();
@@ -52,8 +52,8 @@ export function setQuestionStyle(questionStyle: QuestionStyle): void {
   }
 }
 
-const style = document.createElement('style');
-style.textContent = `
+const questionStyleElement = document.createElement('style');
+questionStyleElement.textContent = `
 .question { align-items: center; justify-content: center; font: 600 15px/1.45 var(--question-font), sans-serif; }
 .question[open] { background: #30213266; }
 .question .card {
@@ -74,4 +74,4 @@ style.textContent = `
 .question .answer.destructive { background: var(--question-danger); color: var(--question-surface); }
 .question .answer:focus-visible { outline: 3px solid var(--question-focusRing); outline-offset: 2px; }
 `;
-document.head.append(style);
+document.head.append(questionStyleElement);

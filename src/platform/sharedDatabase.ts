@@ -37,9 +37,9 @@ type Lock = ReturnType<typeof createLock>;
 export function createDatabaseOpener(connect: (name: string) => Promise<Connection>) {
   const openersByName = new Map<string, (options: OpenOptions) => Promise<Database>>();
   return async (name: string, options: OpenOptions = {}): Promise<Database> => {
-    const open = openersByName.get(name) ?? createFileOpener(() => connect(name));
-    openersByName.set(name, open);
-    return open(options);
+    const openDatabaseFile = openersByName.get(name) ?? createFileOpener(() => connect(name));
+    openersByName.set(name, openDatabaseFile);
+    return openDatabaseFile(options);
   };
 }
 
@@ -58,11 +58,11 @@ function createFileOpener(connect: () => Promise<Connection>) {
       openCount += 1;
 
       let closePromise: Promise<void> | null = null;
-      const withLockIfOpen: Lock = (task) =>
+      const runIfDatabaseOpen: Lock = (task) =>
         closePromise ? Promise.reject(new Error('The database is closed.')) : withLock(task);
       return {
-        ...createStatements(sharedConnection, withLockIfOpen),
-        transaction: (work) => withLockIfOpen(() => runTransaction(sharedConnection, work)),
+        ...createStatements(sharedConnection, runIfDatabaseOpen),
+        transaction: (work) => runIfDatabaseOpen(() => runTransaction(sharedConnection, work)),
         close() {
           closePromise ??= withLock(async () => {
             openCount -= 1;
@@ -96,12 +96,12 @@ function createStatements(connection: Connection, withLock: Lock): Statements {
 async function runTransaction<T>(connection: Connection, work: (tx: Statements) => Promise<T>): Promise<T> {
   const withLock = createLock();
   let hasEnded = false;
-  const withLockIfActive: Lock = (task) =>
+  const runIfTransactionActive: Lock = (task) =>
     hasEnded ? Promise.reject(new Error('The transaction is over.')) : withLock(task);
 
   await connection.execute('BEGIN IMMEDIATE');
   try {
-    const result = await work(createStatements(connection, withLockIfActive));
+    const result = await work(createStatements(connection, runIfTransactionActive));
     hasEnded = true;
     // Saves all changes of the transaction.
     await withLock(() => connection.execute('COMMIT'));

@@ -7,22 +7,22 @@ export const isSignInWindow = window.name === windowName && window.opener !== nu
 if (isSignInWindow) window.opener.postMessage({ signInReply: location.href }, location.origin);
 
 export function openSignInWindow(url: string, returnUrl: string): Promise<SignInPageResult> {
-  const popup = window.open(url, windowName, 'popup,width=500,height=650');
-  if (!popup) return Promise.resolve({ type: 'no-browser' });
+  const signInPopup = window.open(url, windowName, 'popup,width=500,height=650');
+  if (!signInPopup) return Promise.resolve({ type: 'no-browser' });
   return new Promise((resolve) => {
-    const finish = (result: SignInPageResult) => {
+    const finishSignIn = (result: SignInPageResult) => {
       clearInterval(closeCheckTimer);
       window.removeEventListener('message', onMessage);
-      popup.close();
+      signInPopup.close();
       resolve(result);
     };
     const onMessage = ({ source, origin, data }: MessageEvent) => {
-      const reply = source === popup && origin === location.origin && data?.signInReply;
-      if (reply && reply.split(/[?#]/)[0] === returnUrl) finish({ type: 'success', url: reply });
+      const reply = source === signInPopup && origin === location.origin && data?.signInReply;
+      if (reply && reply.split(/[?#]/)[0] === returnUrl) finishSignIn({ type: 'success', url: reply });
     };
     window.addEventListener('message', onMessage);
     const closeCheckTimer = setInterval(() => {
-      if (popup.closed) finish({ type: 'dismiss' });
+      if (signInPopup.closed) finishSignIn({ type: 'dismiss' });
     }, 500);
   });
 }

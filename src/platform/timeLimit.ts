@@ -13,7 +13,7 @@ export async function raceWithTimeoutAndAbort<T>(
 
   const taskController = new AbortController();
   let stopTask: (error: Error) => void = () => {};
-  const stopPromise = new Promise<never>((_, reject) => {
+  const stoppedTaskPromise = new Promise<never>((_, reject) => {
     stopTask = (error) => {
       reject(error);
       taskController.abort();
@@ -23,7 +23,7 @@ export async function raceWithTimeoutAndAbort<T>(
   signal?.addEventListener('abort', abort);
   const timer = setTimeout(() => stopTask(new TimeoutError('Timed out')), timeoutMs);
   try {
-    return await Promise.race([stopPromise, task(taskController.signal)]);
+    return await Promise.race([stoppedTaskPromise, task(taskController.signal)]);
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener('abort', abort);

@@ -1,6 +1,6 @@
 import { localCalendarDay } from '@/src/i18n/format';
 import { isDay } from '@/src/ledger/recordChecks';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 
 /** Converts the date on a receipt to a day such as "2024-05-06". Null if the date is missing or invalid. */
 export function parseReceiptDay(date: string | null): string | null {
@@ -40,6 +40,6 @@ export const calendarReceiptDay = (
 ): string | null => purchaseDay(purchasedAt) ?? toLocalDay(fallback) ?? toLocalDay(createdAt);
 
 /** Returns the day in the time zone of the device. Null if the time is missing or invalid. */
-const toLocalDay = (instant: string | null | undefined) => (instant && dayAt(instant)) || null;
+const toLocalDay = (instant: string | null | undefined) => (instant && getDayAt(instant)) || null;
 
 const isValidDate = (date: Date) => !Number.isNaN(date.getTime());

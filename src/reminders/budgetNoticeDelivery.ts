@@ -17,7 +17,7 @@ const maxStoredNoticeIds = 500;
 
 /** Notifies the user at most once a month about each budget that is nearly spent. */
 export function createBudgetNoticeDelivery({ read, save, show }: NoticeServices) {
-  const withLock = createLock();
+  const runOneAtATime = createLock();
   /** The ids of the notices that each user has already received. */
   const deliveredIdsByOwner = new Map<string, Set<string>>();
 
@@ -29,7 +29,7 @@ export function createBudgetNoticeDelivery({ read, save, show }: NoticeServices)
       isCurrent: IsCurrent = () => true,
       language: Language = 'vi',
     ): Promise<void> =>
-      withLock(async () => {
+      runOneAtATime(async () => {
         if (!isCurrent()) return;
         const storedIds = await read(owner);
         const deliveredIds = new Set([...(deliveredIdsByOwner.get(owner) ?? []), ...storedIds]);
@@ -52,7 +52,7 @@ export function createBudgetNoticeDelivery({ read, save, show }: NoticeServices)
   };
 }
 
-interface Scheduler {
+interface NoticeScheduler {
   schedule(id: string): Promise<void>;
   cancel(id: string): Promise<void>;
 }
@@ -61,7 +61,7 @@ interface Scheduler {
 export async function scheduleOwnedReminder(
   id: string,
   isCurrent: IsCurrent,
-  { schedule, cancel }: Scheduler,
+  { schedule, cancel }: NoticeScheduler,
 ): Promise<boolean> {
   if (!isCurrent()) return false;
   await schedule(id);

@@ -4,7 +4,7 @@ import { reminderLabel } from '@/src/i18n/reminderTexts';
 import type { Keepsake } from '@/src/keepsakes/keepsake';
 import { hasDayFormat, isDay } from '@/src/ledger/recordChecks';
 import type { Bill, Subscription } from '@/src/ledger/records';
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 import { budgetWarnings, type MonthSpending } from './budgetWarnings';
 
 export interface ReminderItem {
@@ -37,7 +37,7 @@ export function collectReminders(
   const addReminder = (id: string, kind: Kind, title: string, dueAt: string, notifyAt: number | null) =>
     reminders.push({ id, label: reminderLabel(kind, title, dueAt, language), dueAt, notifyAt });
   /** Bills and subscriptions stay in the list for one day after their due date, because they can still be paid. */
-  const isUpcoming = (dueAt: string, allowedDelayMs = dayMs) =>
+  const isUpcoming = (dueAt: string, allowedDelayMs = msPerDay) =>
     parseDueDate(dueAt) >= now.getTime() - allowedDelayMs;
 
   for (const { id, title, dueAt, status, paidTransactionId, deletedAt } of bills) {

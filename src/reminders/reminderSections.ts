@@ -2,14 +2,14 @@ import { localCalendarDay } from '@/src/i18n/format';
 import { formatDateInWords } from '@/src/i18n/formatDateInWords';
 import type { Language } from '@/src/i18n/languages';
 import { isDay } from '@/src/ledger/recordChecks';
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 import { parseDueDate, type ReminderItem } from './collectReminders';
 
 /** Returns the reminders that the screen shows, grouped by date. */
 export function getReminderSections(reminders: ReminderItem[], now: number) {
   const startOfToday = new Date(now).setHours(0, 0, 0, 0);
   const visibleReminders = reminders.filter(
-    ({ dueAt, notifyAt }) => notifyAt === null || parseDueDate(dueAt) <= now + 7 * dayMs,
+    ({ dueAt, notifyAt }) => notifyAt === null || parseDueDate(dueAt) <= now + 7 * msPerDay,
   );
   return {
     visibleReminders,

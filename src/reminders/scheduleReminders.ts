@@ -18,7 +18,7 @@ import { loadRemindersEnabled } from './reminderSettings';
 /** Android limits the number of scheduled alarms per app. */
 const maxScheduledReminders = 50;
 
-const withLock = createLock();
+const runOneAtATime = createLock();
 
 /** Schedules these reminders and cancels the user's old ones. */
 export const scheduleUserReminders = (
@@ -27,7 +27,7 @@ export const scheduleUserReminders = (
   isCurrent: () => boolean = () => true,
   language: Language = 'vi',
 ): Promise<void> =>
-  withLock(() =>
+  runOneAtATime(() =>
     withLocalOwnerAccess(owner, () => replaceScheduledReminders(owner, items, isCurrent, language)),
   );
 
@@ -77,5 +77,5 @@ function getNotificationTimes(owner: string, items: ReminderItem[]): Map<string,
 /** Cancels all reminders of the user, even those that are just being scheduled. */
 export async function cancelAllReminders(owner: string): Promise<void> {
   const cancel = () => cancelUserReminders(owner, true);
-  await Promise.all([cancel(), withLock(cancel)]);
+  await Promise.all([cancel(), runOneAtATime(cancel)]);
 }

@@ -2,7 +2,7 @@ import { useMemo, useRef } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import type { Subscription } from '@/src/ledger/records';
 import { reuseUnchangedData } from '@/src/ledger/reuseUnchanged';
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 import { nextDueAt } from '@/src/management/subscriptions/nextDueAt';
 import { useVndTransactions } from '@/src/planning/budgets/useBudgetUsage';
 import { useBills } from '@/src/sync/BillsProvider';
@@ -17,7 +17,7 @@ import { useReminderPeriods } from './useReminderPeriods';
 /** Returns two copies of the subscription, one for each of its next two due dates. */
 function withNextTwoDueDates(subscription: Subscription, now: number): Subscription[] {
   const firstDueAt = nextDueAt(subscription, now);
-  const secondDueAt = nextDueAt(subscription, Date.parse(firstDueAt) + dayMs + 1);
+  const secondDueAt = nextDueAt(subscription, Date.parse(firstDueAt) + msPerDay + 1);
   return [firstDueAt, secondDueAt].map((due) => ({ ...subscription, nextDueAt: due }));
 }
 

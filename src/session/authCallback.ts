@@ -8,8 +8,8 @@ export const authCallbackUrl = getSignInReturnUrl('auth/callback');
 /** Reads the sign-in data from a URL. */
 export function parseAuthCallbackUrl(url: string) {
   const { searchParams: query, hash } = new URL(url);
-  const fragment = new URLSearchParams(hash.slice(1));
-  const readParameter = (name: string) => query.get(name) ?? fragment.get(name);
+  const fragmentParameters = new URLSearchParams(hash.slice(1));
+  const readParameter = (name: string) => query.get(name) ?? fragmentParameters.get(name);
   return {
     accessToken: readParameter('access_token'),
     refreshToken: readParameter('refresh_token'),

@@ -8,7 +8,7 @@ export const fetchWithTimeout =
     const controller = new AbortController();
     let authPhase: 'request' | 'body' = 'request';
     let interruptRequest: (reason: 'caller' | 'deadline') => void = () => {};
-    const interruption = new Promise<never>((_, reject) => {
+    const interruptionPromise = new Promise<never>((_, reject) => {
       interruptRequest = (authFailureReason) => {
         const error = new Error('Authentication request was interrupted. Please try again.');
         reject(Object.assign(error, { name: 'AbortError', authPhase, authFailureReason }));
@@ -29,7 +29,9 @@ export const fetchWithTimeout =
     callerSignal?.addEventListener('abort', cancel, { once: true });
     const timer = setTimeout(() => interruptRequest('deadline'), timeoutMs);
     try {
-      return await Promise.race(callerSignal?.aborted ? [interruption] : [interruption, fetchReply()]);
+      return await Promise.race(
+        callerSignal?.aborted ? [interruptionPromise] : [interruptionPromise, fetchReply()],
+      );
     } finally {
       clearTimeout(timer);
       callerSignal?.removeEventListener('abort', cancel);
@@ -38,9 +40,9 @@ export const fetchWithTimeout =
 
 /** Sends requests with `sendToBase` if their URL starts with `base`, and all others with `sendElsewhere`. */
 export function routeByBaseUrl(base: string, sendToBase: Fetch, sendElsewhere: Fetch): Fetch {
-  const prefix = `${new URL(base).href.replace(/\/$/, '')}/`;
+  const baseUrlPrefix = `${new URL(base).href.replace(/\/$/, '')}/`;
   return (input, init) => {
     const url = new URL(input instanceof Request ? input.url : String(input)).href;
-    return (url.startsWith(prefix) ? sendToBase : sendElsewhere)(input, init);
+    return (url.startsWith(baseUrlPrefix) ? sendToBase : sendElsewhere)(input, init);
   };
 }

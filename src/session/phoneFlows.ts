@@ -24,13 +24,13 @@ interface PhoneFlowOptions {
 
 /** Tries to sign in after an error, because the server may have set the password before the error. */
 async function trySignInAfterError(
-  client: TandryApiClient,
+  apiClient: TandryApiClient,
   phone: string,
   password: string,
   error: unknown,
 ): Promise<SessionTokens> {
   if (getErrorStatus(error) === 0) throw error;
-  return phoneSignInTokens(client, phone, password).catch(() => {
+  return phoneSignInTokens(apiClient, phone, password).catch(() => {
     throw error;
   });
 }
@@ -44,15 +44,15 @@ export const createPhoneSignupSession = ({
   createPhoneVerificationSession({
     ...options,
     api() {
-      const client = api();
+      const apiClient = api();
       return (
-        client && {
-          start: (phone) => client.phoneSignupStart(phone),
+        apiClient && {
+          start: (phone) => apiClient.phoneSignupStart(phone),
           async finish(phone, idToken, password) {
             const reply = await timed('complete-api', () =>
-              client
+              apiClient
                 .phoneSignupComplete(phone, idToken, password)
-                .catch((error) => trySignInAfterError(client, phone, password, error)),
+                .catch((error) => trySignInAfterError(apiClient, phone, password, error)),
             );
             const { access_token, refresh_token } = reply ?? {};
             if (typeof access_token !== 'string' || typeof refresh_token !== 'string') {
@@ -70,15 +70,15 @@ export const createPhoneResetSession = ({ api, ...options }: PhoneFlowOptions) =
   createPhoneVerificationSession({
     ...options,
     api() {
-      const client = api();
+      const apiClient = api();
       return (
-        client && {
-          start: (phone) => client.phoneResetStart(phone),
+        apiClient && {
+          start: (phone) => apiClient.phoneResetStart(phone),
           async finish(phone, idToken, password) {
             await timed('complete-api', () =>
-              client
+              apiClient
                 .phoneReset(phone, idToken, password)
-                .catch((error) => trySignInAfterError(client, phone, password, error)),
+                .catch((error) => trySignInAfterError(apiClient, phone, password, error)),
             );
           },
         }

@@ -14,11 +14,11 @@ export async function recoverDeviceSession(
   timeoutMs = LOAD_TIMEOUT_MS,
 ): Promise<AuthSession | null> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const timeout = new Promise<'timeout'>((resolve) => {
+  const timeoutPromise = new Promise<'timeout'>((resolve) => {
     timer = setTimeout(() => resolve('timeout'), timeoutMs);
   });
   try {
-    const reply = await Promise.race([source.getSession(), timeout]);
+    const reply = await Promise.race([source.getSession(), timeoutPromise]);
     if (!source.isCurrent()) return null;
     if (reply !== 'timeout') {
       if (reply.data.session) return reply.data.session;

@@ -29,7 +29,7 @@ const applySessionTokens = async (tokens: SessionTokens) => {
   await withSessionLock((auth) => signInWithTokens(auth, tokens));
 };
 
-const verifyCode = (email: string, code: string) =>
+const verifyEmailCode = (email: string, code: string) =>
   withSessionLock((auth) =>
     unwrapReply(auth.verifyOtp({ email: normalizeEmail(email), token: code.trim(), type: 'email' })),
   );
@@ -102,7 +102,7 @@ export const createSignInActions = (dispatch: (event: AuthEvent) => void): SignI
   },
 
   async verifyEmailCode(email, code) {
-    await verifyCode(email, code);
+    await verifyEmailCode(email, code);
   },
 
   async completePasswordSetup(password) {
@@ -123,7 +123,7 @@ export const createSignInActions = (dispatch: (event: AuthEvent) => void): SignI
   async verifyPasswordResetCode(email, code) {
     dispatch({ type: 'reset-code-check-started' });
     try {
-      const { session } = await verifyCode(email, code);
+      const { session } = await verifyEmailCode(email, code);
       if (session) dispatch({ type: 'reset-code-accepted', owner: session.user.id });
     } finally {
       dispatch({ type: 'reset-code-check-ended' });

@@ -1,14 +1,14 @@
-const listeners = new Set<() => void>();
+const outageListeners = new Set<() => void>();
 
 /** Waits until a request to the sign-in service fails. */
 export const waitForSignInOutage = (): Promise<void> =>
   new Promise((resolve) => {
-    listeners.add(resolve);
+    outageListeners.add(resolve);
   });
 
 function reportOutage() {
-  for (const listener of listeners) listener();
-  listeners.clear();
+  for (const listener of outageListeners) listener();
+  outageListeners.clear();
 }
 
 export const fetchReportingOutages =

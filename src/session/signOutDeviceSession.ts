@@ -6,12 +6,12 @@ let isSigningOut = false;
 export const fetchAllowingSignOut =
   (send: typeof fetch): typeof fetch =>
   async (input, init) => {
-    const createRejection = () => new Response('{}', { status: 401 });
+    const createUnauthorizedReply = () => new Response('{}', { status: 401 });
     try {
       const reply = await send(input, init);
-      return isSigningOut && reply.status >= 500 ? createRejection() : reply;
+      return isSigningOut && reply.status >= 500 ? createUnauthorizedReply() : reply;
     } catch (error) {
-      if (isSigningOut) return createRejection();
+      if (isSigningOut) return createUnauthorizedReply();
       throw error;
     }
   };

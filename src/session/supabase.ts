@@ -13,13 +13,14 @@ import { fetchReportingOutages } from './signInOutage';
 import { fetchAllowingSignOut } from './signOutDeviceSession';
 import type { AuthSession, SessionTokens } from './useAuth';
 
-const config = readPublicConfig();
+const publicConfig = readPublicConfig();
 
 /** False if the app was built without a server. It then works only in device-only mode. */
-export const backendConfigured = config !== null;
+export const backendConfigured = publicConfig !== null;
 
 /** The name under which the session is stored on the device. */
-export const authStorageKey = config && `sb-${new URL(config.supabaseUrl).hostname.split('.')[0]}-auth-token`;
+export const authStorageKey =
+  publicConfig && `sb-${new URL(publicConfig.supabaseUrl).hostname.split('.')[0]}-auth-token`;
 
 let clientPromise: Promise<SupabaseClient> | null = null;
 const clientStore = createSnapshotStore<SupabaseClient | null>(null);
@@ -36,8 +37,8 @@ export function onBackendCreated(listener: (backend: SupabaseClient) => void): (
 
 /** Returns the Supabase client, or null if the app was built without a server. */
 export async function supabase(): Promise<SupabaseClient | null> {
-  if (!config) return null;
-  clientPromise ??= createBackendClient(config).catch((error) => {
+  if (!publicConfig) return null;
+  clientPromise ??= createBackendClient(publicConfig).catch((error) => {
     clientPromise = null;
     throw error;
   });
@@ -98,12 +99,12 @@ export async function getValidSession(): Promise<AuthSession | null> {
   return session && needsRenewal(session) ? (await auth.refreshSession()).data.session : session;
 }
 
-const withLock = createLock();
+const runOneAtATime = createLock();
 
 /** Runs a task that uses the session. Only one such task runs at a time. */
 export const withSessionLock = <Result>(
   task: (auth: SupabaseClient['auth']) => Promise<Result>,
-): Promise<Result> => withLock(async () => task(await getBackendAuth()));
+): Promise<Result> => runOneAtATime(async () => task(await getBackendAuth()));
 
 /** Returns the data of a reply. Throws an error if the request has failed. */
 export async function unwrapReply<Reply extends { data: unknown; error: AuthError | null }>(

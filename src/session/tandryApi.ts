@@ -2,7 +2,8 @@ import { readPublicConfig } from '@/src/config/publicConfig';
 import { TandryApiClient } from './apiClient';
 import { instrumentedFetch } from './telemetry';
 
-const config = readPublicConfig();
+const publicConfig = readPublicConfig();
 
 /** The client for the REST API, or null if the app was built without a server. */
-export const tandryApi = config && new TandryApiClient(config.apiUrl, { fetch: instrumentedFetch });
+export const tandryApi =
+  publicConfig && new TandryApiClient(publicConfig.apiUrl, { fetch: instrumentedFetch });

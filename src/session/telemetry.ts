@@ -5,7 +5,7 @@ import { request } from '@/src/platform/http';
 import type { HttpTransport } from './apiClient';
 import { withRenewedToken } from './tokenRenewal';
 
-const send = withRenewedToken(request);
+const sendWithRenewedToken = withRenewedToken(request);
 
 export type TelemetryEvent = 'first_open' | 'app_open' | 'meaningful_action';
 
@@ -25,13 +25,13 @@ export function configureTelemetry(token: string | null) {
 
 /** Sends an event for the usage statistics. Errors are ignored. */
 export function sendTelemetry(event: TelemetryEvent, token?: string) {
-  const config = readPublicConfig();
-  if (!analyticsConsent || !config || (token !== undefined && token !== analyticsConsent.token)) return;
+  const publicConfig = readPublicConfig();
+  if (!analyticsConsent || !publicConfig || (token !== undefined && token !== analyticsConsent.token)) return;
 
   const now = Date.now();
   if (now - analyticsConsent.at > ANALYTICS_SESSION_TIMEOUT_MS) analyticsConsent.sessionId = randomUuid();
   analyticsConsent.at = now;
-  send(`${config.apiUrl}/v1/telemetry`, {
+  sendWithRenewedToken(`${publicConfig.apiUrl}/v1/telemetry`, {
     method: 'POST',
     headers: { authorization: `Bearer ${analyticsConsent.token}`, 'content-type': 'application/json' },
     body: JSON.stringify({
@@ -47,7 +47,7 @@ export function sendTelemetry(event: TelemetryEvent, token?: string) {
 
 /** Sends a request to the REST API. Requests that change data are counted for the usage statistics. */
 export const instrumentedFetch: HttpTransport = async (url, options) => {
-  const reply = await send(url, options);
+  const reply = await sendWithRenewedToken(url, options);
   const isWriteRequest = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(options?.method ?? '');
   const isSuccess = reply.status >= 200 && reply.status < 300;
   const now = Date.now();

@@ -38,10 +38,10 @@ export function renewTokenBeforeUse(
 }
 
 function withTimeout(token: Promise<string | null>): Promise<string | null> {
-  const timeout = new Promise<null>((resolve) => {
+  const timeoutPromise = new Promise<null>((resolve) => {
     setTimeout(() => resolve(null), RENEWAL_TIMEOUT_MS);
   });
-  return Promise.race([token.catch(() => null), waitForSignInOutage().then(() => null), timeout]);
+  return Promise.race([token.catch(() => null), waitForSignInOutage().then(() => null), timeoutPromise]);
 }
 
 export const withRenewedToken =

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode } from 'react';
-import { append, compareTexts } from '@/src/ledger/recordLists';
+import { appendRecords, compareTexts } from '@/src/ledger/recordLists';
 import type { Bill } from '@/src/ledger/records';
 import type { BillCreateRequest, BillUpdateRequest } from '@/src/ledger/writeRequests';
 import { createNewRecordFields } from './collectionRules';
@@ -19,7 +19,8 @@ const billsConfig: CollectionConfig<'bills', Bill, BillCreateRequest> = {
     paidTransactionId: null,
     ...createNewRecordFields(createdAt),
   }),
-  insert: (list, ...created) => append(list, ...created).sort((a, b) => compareTexts(a.dueAt, b.dueAt)),
+  insert: (list, ...created) =>
+    appendRecords(list, ...created).sort((a, b) => compareTexts(a.dueAt, b.dueAt)),
   recordChangedMessage: 'Hóa đơn đã thay đổi.',
   loadFailed: 'Không tải được hóa đơn.',
   showsDeviceError: true,

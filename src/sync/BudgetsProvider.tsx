@@ -1,7 +1,7 @@
 import { createContext, type ReactNode } from 'react';
 import { hasActiveBudget } from '@/src/ledger/activeBudgets';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
-import { append } from '@/src/ledger/recordLists';
+import { appendRecords } from '@/src/ledger/recordLists';
 import type { Budget } from '@/src/ledger/records';
 import type { BudgetCreateRequest, BudgetUpdateRequest } from '@/src/ledger/writeRequests';
 import { createNewRecordFields } from './collectionRules';
@@ -21,7 +21,7 @@ const budgetsConfig: CollectionConfig<'budgets', Budget, BudgetCreateRequest> = 
     active: true,
     ...createNewRecordFields(createdAt),
   }),
-  insert: append,
+  insert: appendRecords,
   recordChangedMessage: 'Ngân sách đã thay đổi.',
   loadFailed: 'Không tải được ngân sách.',
   check: checkCategoryHasNoBudget,

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode } from 'react';
-import { append, compareTexts } from '@/src/ledger/recordLists';
+import { appendRecords, compareTexts } from '@/src/ledger/recordLists';
 import type { Subscription } from '@/src/ledger/records';
 import type { SubscriptionCreateRequest, SubscriptionUpdateRequest } from '@/src/ledger/writeRequests';
 import { createNewRecordFields } from './collectionRules';
@@ -29,7 +29,7 @@ const subscriptionsConfig: CollectionConfig<'subscriptions', Subscription, Subsc
     ...createNewRecordFields(createdAt),
   }),
   insert: (list, ...created) =>
-    append(list, ...created).sort((a, b) => compareTexts(a.nextDueAt, b.nextDueAt)),
+    appendRecords(list, ...created).sort((a, b) => compareTexts(a.nextDueAt, b.nextDueAt)),
   recordChangedMessage: 'Khoản định kỳ đã thay đổi.',
   loadFailed: 'Không tải được chi phí định kỳ.',
   // While the app tries to load the list again, the error message stays visible.

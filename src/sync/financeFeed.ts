@@ -24,7 +24,7 @@ export type FeedConnection = 'connected' | 'disconnected';
 const batchDelayMs = 350;
 let channelCount = 0;
 
-interface Listener {
+interface FinanceFeedListener {
   userId: string;
   /** Called once for several quick changes. */
   onChange(rows: ChangedRow[]): void;
@@ -32,7 +32,11 @@ interface Listener {
 }
 
 /** Reports changes to the user's records on the server. Returns a function that stops the reports. */
-export function subscribeToFinanceChanges({ userId, onChange, onConnectionChange }: Listener): () => void {
+export function subscribeToFinanceChanges({
+  userId,
+  onChange,
+  onConnectionChange,
+}: FinanceFeedListener): () => void {
   let changedRows: ChangedRow[] = [];
   let isSubscribed = true;
   let batchTimer: ReturnType<typeof setTimeout> | undefined;

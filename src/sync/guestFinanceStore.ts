@@ -11,7 +11,7 @@ import { memoizeAsync } from '@/src/platform/memoizeAsync';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { readOfflineCache, writeOfflineCaches } from '@/src/vault/offlineCache';
 
-const cacheResourceName = 'guest-finance';
+const guestFinanceCacheKey = 'guest-finance';
 const notLoadedMessage = 'Dữ liệu trên thiết bị chưa tải xong.';
 const unreadableMessage = 'Không đọc được dữ liệu trên thiết bị. Dữ liệu cũ chưa bị xóa hoặc ghi đè.';
 
@@ -48,7 +48,7 @@ export function createGuestFinanceStore(localMode: boolean) {
   const updateState = (change: Partial<GuestFinanceState>) =>
     store.publish({ ...store.snapshot(), ...change });
   let isLoaded = false;
-  const withLock = createLock();
+  const runWithLock = createLock();
   let requestedChanges: RequestedChange[] = [];
 
   const requestChange = async (
@@ -59,7 +59,7 @@ export function createGuestFinanceStore(localMode: boolean) {
     if (!isAllowed) throw new Error(store.snapshot().error ?? notLoadedMessage);
     return new Promise((resolve, reject) => {
       requestedChanges.push({ change, otherCacheValues, resolve, reject });
-      if (requestedChanges.length === 1) void withLock(writeRequestedChanges);
+      if (requestedChanges.length === 1) void runWithLock(writeRequestedChanges);
     });
   };
 
@@ -81,7 +81,7 @@ export function createGuestFinanceStore(localMode: boolean) {
     if (appliedChanges.length === 0) return;
     try {
       const otherValues = Object.assign({}, ...changesToSave.map((item) => item.otherCacheValues));
-      await writeOfflineCaches(guestOwnerId, { ...otherValues, [cacheResourceName]: data });
+      await writeOfflineCaches(guestOwnerId, { ...otherValues, [guestFinanceCacheKey]: data });
     } catch (failure) {
       for (const { reject } of appliedChanges) reject(failure);
       return;
@@ -98,7 +98,10 @@ export function createGuestFinanceStore(localMode: boolean) {
       if (store.snapshot().error) updateState({ error: null, loading: true });
       let data: GuestFinance;
       try {
-        const storedFinance = await readOfflineCache<Partial<GuestFinance>>(guestOwnerId, cacheResourceName);
+        const storedFinance = await readOfflineCache<Partial<GuestFinance>>(
+          guestOwnerId,
+          guestFinanceCacheKey,
+        );
         data = upgradeGuestFinance(storedFinance?.value ?? {});
       } catch (error) {
         updateState({ error: unreadableMessage, loading: false });

@@ -1,4 +1,4 @@
-import { append, prepend } from '@/src/ledger/recordLists';
+import { appendRecords, prependRecords } from '@/src/ledger/recordLists';
 import type { Account, Transaction } from '@/src/ledger/records';
 import type {
   AccountCreateRequest,
@@ -85,7 +85,7 @@ export function createOptimisticRefund(
 
 /** Adds wallets that were created offline to the end of the list. */
 export const restorePendingAccounts = (cached: Account[], pending: QueuedMutation[]): Account[] =>
-  append(cached, ...createPendingRecordsOfKind(pending, 'account.create', createOptimisticAccount));
+  appendRecords(cached, ...createPendingRecordsOfKind(pending, 'account.create', createOptimisticAccount));
 
 /** Adds transactions that were created offline to the start of the list. */
 export function restorePendingTransactions(cached: Transaction[], pending: QueuedMutation[]): Transaction[] {
@@ -103,7 +103,7 @@ export function restorePendingTransactions(cached: Transaction[], pending: Queue
         : []),
     ];
   });
-  return prepend(cached, ...pendingTransactions);
+  return prependRecords(cached, ...pendingTransactions);
 }
 
 /** Returns the new records of all pending changes of one kind, such as "account.create". */

@@ -124,13 +124,13 @@ export function FormRow({
   last = false,
 }: FormRowProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const chevron = onPress ? <AppIcon name="chevron-right" size={18} color={colors.text} /> : null;
+  const chevronIcon = onPress ? <AppIcon name="chevron-right" size={18} color={colors.text} /> : null;
   return (
     <>
       <TileRow
         tile={<AppIcon name={icon} size={18} color={colors.text} />}
         tileStyle={tone === 'warning' ? styles.warningTile : styles.tile}
-        endElement={trailing ?? chevron}
+        endElement={trailing ?? chevronIcon}
         onPress={onPress}
         accessibilityLabel={onPress && `${label}: ${value ?? ''}`}
         style={styles.row}

@@ -1,14 +1,14 @@
 import type { Script } from 'node:vm';
-import { deviceModules } from './device';
+import { createDeviceModules } from './device';
 import { Engine } from './engine';
-import { networkModules } from './network';
-import type { offeredModules } from './offered';
+import { createNetworkModules } from './network';
+import type { findOfferedModules } from './offered';
 import type { Phone } from './phone';
 import { Screen } from './screen';
-import { storageModules } from './storage';
+import { createStorageModules } from './storage';
 
 /** The JavaScript code of the Android app, and the names of the native functions that it can use. */
-export interface AndroidBundle extends ReturnType<typeof offeredModules> {
+export interface AndroidBundle extends ReturnType<typeof findOfferedModules> {
   script: Script;
 }
 
@@ -56,10 +56,10 @@ export class App {
     const { engine } = this;
     const { global } = engine;
 
-    const networkImplementations = networkModules(phone, this);
-    const deviceImplementations = deviceModules(phone, this);
+    const networkImplementations = createNetworkModules(phone, this);
+    const deviceImplementations = createDeviceModules(phone, this);
     const implementations: Record<string, object> = {
-      ...storageModules(phone, this),
+      ...createStorageModules(phone, this),
       ...networkImplementations,
       ...deviceImplementations,
       NativeDOMCxx: this.screen.createDomModule(),

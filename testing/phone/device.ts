@@ -10,7 +10,7 @@ import { cameraPhotoSize } from './screen';
 import { cloudUri } from './storage';
 
 /** Simulates the native modules of the phone, except those for storage and network. */
-export function deviceModules(phone: Phone, app: App) {
+export function createDeviceModules(phone: Phone, app: App) {
   const newPhotoUri = () => `file://${phone.folder}/cache/${randomUUID()}.jpg`;
 
   class Image extends Shared {

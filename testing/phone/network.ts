@@ -11,7 +11,7 @@ interface RequestOptions {
   redirect: 'follow' | 'error';
 }
 
-export function networkModules(phone: Phone, app: App) {
+export function createNetworkModules(phone: Phone, app: App) {
   const resolveUrl = (url: string) => {
     if (!phone.online) throw new Error('Unable to resolve host: No address associated with hostname');
     return url.replace(builtInServerUrl, phone.server.address);

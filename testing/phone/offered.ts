@@ -28,7 +28,7 @@ const findNamesInSource = (source: string, pattern: RegExp) =>
   new Set([...source.matchAll(pattern)].map((match) => match.slice(1).find(Boolean)!));
 
 /** Returns all native modules of the Android app, with the names of their functions. */
-export function offeredModules({ expo, react }: LinkedPackages) {
+export function findOfferedModules({ expo, react }: LinkedPackages) {
   const expoModules = new Map<string, Set<string>>();
   for (const { sourceDir } of expo.modules.flatMap(({ projects }) => projects)) {
     const sources = readSources(sourceDir);

@@ -94,11 +94,11 @@ export class Screen {
 
   /** Returns all visible views from top to bottom, each with its parent views. */
   *views(): Generator<[view: ViewNode, ancestors: ViewNode[]]> {
-    function* walk(view: ViewNode, ancestors: ViewNode[]): Generator<[ViewNode, ViewNode[]]> {
+    function* walkViewTree(view: ViewNode, ancestors: ViewNode[]): Generator<[ViewNode, ViewNode[]]> {
       yield [view, ancestors];
-      for (const child of view.children) yield* walk(child, [view, ...ancestors]);
+      for (const child of view.children) yield* walkViewTree(child, [view, ...ancestors]);
     }
-    for (const view of this.findTopWindow().views) yield* walk(view, []);
+    for (const view of this.findTopWindow().views) yield* walkViewTree(view, []);
   }
 
   type(field: ViewNode, text: string): void {
@@ -153,7 +153,7 @@ export class Screen {
       this.sentStates.set(view.tag, state);
       if (event) this.sendEvent(view, event, payload);
     };
-    const walk = (view: ViewNode, row: number) => {
+    const walkViewTree = (view: ViewNode, row: number) => {
       if (isModalWindow(view)) sendStateOnce(view, 'open', 'topShow');
       else if (/ExpoCamera/.test(view.view)) sendStateOnce(view, 'ready', 'topCameraReady');
       else if (view.view === 'RCTImageView')
@@ -169,9 +169,9 @@ export class Screen {
         const layout = { x: 0, y: row * rowHeight, ...viewSize };
         sendStateOnce(view, JSON.stringify(layout), 'topLayout', { target: view.tag, layout });
       }
-      view.children.forEach(walk);
+      view.children.forEach(walkViewTree);
     };
-    this.rootViews.forEach(walk);
+    this.rootViews.forEach(walkViewTree);
     // The keyboard closes when the selected text field is removed.
     const containsFocus = (view: ViewNode): boolean =>
       view.tag === this.focused?.tag || view.children.some(containsFocus);

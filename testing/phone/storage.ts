@@ -79,7 +79,7 @@ class FileSystemDirectory extends Shared {
 }
 
 /** Simulates the native modules for files, databases and secrets. Their data is kept after a restart. */
-export function storageModules({ folder, secrets }: Phone, app: App) {
+export function createStorageModules({ folder, secrets }: Phone, app: App) {
   const folderUris = {
     bundleDirectory: 'asset:///',
     documentDirectory: `file://${folder}/files/`,

@@ -4,7 +4,7 @@ import { Script } from 'node:vm';
 import { test as base, expect } from '@playwright/test';
 import { type FakeServer, startFakeServer } from '../server/startFakeServer';
 import type { AndroidBundle } from './app';
-import { offeredModules } from './offered';
+import { findOfferedModules } from './offered';
 import { Phone } from './phone';
 
 interface PhoneFixtures {
@@ -20,7 +20,7 @@ export const test = base.extend<PhoneFixtures, { build: AndroidBundle }>({
       const readBundleFile = (name: string) =>
         readFileSync(join(process.env.PHONE_BUILD ?? '', name), 'utf8');
       const script = new Script(readBundleFile('app.js'), { filename: 'app.js' });
-      await use({ script, ...offeredModules(JSON.parse(readBundleFile('linked.json'))) });
+      await use({ script, ...findOfferedModules(JSON.parse(readBundleFile('linked.json'))) });
     },
     { scope: 'worker' },
   ],

@@ -1,4 +1,4 @@
-import { pick, seededRandom } from '../random';
+import { createSeededRandom, pickRandomItem } from '../random';
 import { createMatcher } from './routing';
 
 export type Fault =
@@ -55,7 +55,7 @@ export class FaultInjector {
     const getRandomSource = (request: string) => {
       const endpoint = request.replace(/[0-9a-f]{8}-[0-9a-f-]{27}/g, '');
       const randomSource =
-        randomSources.get(endpoint) ?? seededRandom([...endpoint].reduce(addCharacterToHash, seed));
+        randomSources.get(endpoint) ?? createSeededRandom([...endpoint].reduce(addCharacterToHash, seed));
       randomSources.set(endpoint, randomSource);
       return randomSource;
     };
@@ -67,7 +67,7 @@ export class FaultInjector {
       if (random() >= chance) return null;
       remainingCount -= 1;
       onRequest?.();
-      return pick(random, possibleFaults);
+      return pickRandomItem(random, possibleFaults);
     };
     this.rules.push(chooseFault);
     return () => {

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
-import type { Change, Tables } from './tables';
+import type { RowChange, Tables } from './tables';
 import { readAccessToken } from './users';
 
 /** A client that wants to receive the changes of a database table. */
@@ -99,7 +99,7 @@ export class Feed {
 
   private sendChange(
     { socket, topic, joinReference, token, subscriptions }: Channel,
-    { table, id, before, after }: Change,
+    { table, id, before, after }: RowChange,
   ): void {
     const changedRow = after ?? before;
     if (!changedRow?.userId) return;

@@ -1,11 +1,11 @@
 import type { IncomingHttpHeaders } from 'node:http';
-import type { Settings } from './settings';
+import type { ServerSettings } from './settings';
 import type { Tables, User } from './tables';
 
 /** A request, with all data that is needed to handle it. */
 export interface ServerCall {
   tables: Tables;
-  settings: Settings;
+  settings: ServerSettings;
   /** The URL of this server, without a slash at the end. */
   address: string;
   path: string;

@@ -1,5 +1,5 @@
 /** Settings of the fake server. Tests can change them at any time. */
-export interface Settings {
+export interface ServerSettings {
   /** How long an access token is valid. */
   accessTokenSeconds: number;
   /** Users who signed in longer ago than this can't delete their account. */
@@ -22,7 +22,7 @@ export interface Settings {
   downloads: Record<string, Uint8Array>;
 }
 
-export const createDefaultSettings = (): Settings => ({
+export const createDefaultSettings = (): ServerSettings => ({
   accessTokenSeconds: 3600,
   recentSignInSeconds: 300,
   verificationChannels: { email: true, sms: true },

@@ -3,14 +3,14 @@ import { RequestError, type Route, type Routes, type ServerCall } from './routin
 import { readToken, signToken } from './signedTokens';
 import {
   addUser,
-  checkCode,
+  checkVerificationCode,
   findUser,
   hashNewPassword,
   hasPassword,
-  isEmail,
-  isPhone,
+  isEmailAddress,
+  isPhoneNumber,
   needsPasswordSetup,
-  sendCode,
+  sendVerificationCode,
   startSession,
 } from './users';
 
@@ -18,14 +18,14 @@ type Body = Record<string, unknown>;
 
 const PHONE_FLOW_LIFETIME_MS = 900_000;
 
-const readPhone = ({ phone }: Body): string => {
-  if (!isPhone(phone)) throw new RequestError(400, 'Invalid phone number');
+const readPhoneNumber = ({ phone }: Body): string => {
+  if (!isPhoneNumber(phone)) throw new RequestError(400, 'Invalid phone number');
   return phone;
 };
 
 const prepareEmailVerification: Route = ({ tables, settings, body }) => {
   const { action: runAction, email } = body as Body;
-  if (!isEmail(email)) throw new RequestError(400, 'Invalid email');
+  if (!isEmailAddress(email)) throw new RequestError(400, 'Invalid email');
   if (!settings.verificationChannels.email) throw new RequestError(403, 'Email verification is disabled');
   const user = findUser(tables, 'email', email.toLowerCase());
   const isRegistered = user && !needsPasswordSetup(user);
@@ -60,7 +60,7 @@ function finishPhoneFlow({ tables, body }: ServerCall, phone: string, purpose: '
   return passwordHash;
 }
 
-const phoneActions: Record<string, (call: ServerCall, phone: string) => object> = {
+const phoneSignInActions: Record<string, (call: ServerCall, phone: string) => object> = {
   start: (call, phone) => startPhoneFlow(call, phone, 'signup'),
   'reset-start': (call, phone) => startPhoneFlow(call, phone, 'reset'),
   complete(call, phone) {
@@ -80,7 +80,7 @@ const phoneActions: Record<string, (call: ServerCall, phone: string) => object> 
 const confirmPhoneCode: Route = (call) => {
   const { verificationId, code } = call.body as Body;
   const phone = call.tables.get('codes', String(verificationId))?.to;
-  const codeStatus = checkCode(call, String(verificationId), code);
+  const codeStatus = checkVerificationCode(call, String(verificationId), code);
   if (codeStatus === 'wrong') return new RequestError(400, 'Wrong code', 'auth/invalid-verification-code');
   if (!phone || codeStatus === 'expired')
     throw new RequestError(400, 'The code has expired', 'auth/session-expired');
@@ -91,7 +91,7 @@ const confirmPhoneCode: Route = (call) => {
 export const signInRoutes: Routes = {
   'GET /v1/auth/channels': ({ settings }) => ({ verification: settings.verificationChannels }),
   'POST /v1/auth/phone-login': (call) => {
-    const user = findUser(call.tables, 'phone', readPhone(call.body as Body));
+    const user = findUser(call.tables, 'phone', readPhoneNumber(call.body as Body));
     if (!hasPassword(user, (call.body as Body).password)) throw new RequestError(401, 'Invalid credentials');
     return startSession(call, user);
   },
@@ -102,16 +102,17 @@ export const signInRoutes: Routes = {
     return {};
   },
   'POST /v1/auth/phone-signup': (call) => {
-    const phone = readPhone(call.body as Body);
+    const phone = readPhoneNumber(call.body as Body);
     if (!call.settings.verificationChannels.sms) throw new RequestError(403, 'SMS verification is disabled');
-    const runAction = phoneActions[String((call.body as Body).action)];
+    const runAction = phoneSignInActions[String((call.body as Body).action)];
     if (!runAction) throw new RequestError(400, 'Unknown action');
     return runAction(call, phone);
   },
   'POST /v1/account/phone': ({ tables, user, body }) => {
-    const phone = readPhone(body as Body);
-    const phoneOwner = findUser(tables, 'phone', phone);
-    if (phoneOwner && phoneOwner.id !== user.id) throw new RequestError(409, 'Phone already registered');
+    const phone = readPhoneNumber(body as Body);
+    const userWithPhone = findUser(tables, 'phone', phone);
+    if (userWithPhone && userWithPhone.id !== user.id)
+      throw new RequestError(409, 'Phone already registered');
     tables.put('people', { ...user, phone });
     return {};
   },
@@ -123,9 +124,10 @@ export const signInRoutes: Routes = {
   // Simulates the SMS service that verifies phone numbers.
   'POST /phone-proof/send': (call) => {
     const { phone } = call.body as Body;
-    if (!isPhone(phone)) throw new RequestError(400, 'Invalid phone number', 'auth/invalid-phone-number');
+    if (!isPhoneNumber(phone))
+      throw new RequestError(400, 'Invalid phone number', 'auth/invalid-phone-number');
     const verificationId = randomUUID();
-    sendCode(call, verificationId, phone);
+    sendVerificationCode(call, verificationId, phone);
     return { verificationId };
   },
   'POST /phone-proof/confirm': confirmPhoneCode,

@@ -3,15 +3,15 @@ import { HttpReply, RequestError, type Route, type Routes, type ServerCall } fro
 import { readToken } from './signedTokens';
 import {
   addUser,
-  checkCode,
+  checkVerificationCode,
   createUserReply,
   findUser,
   hashNewPassword,
   hasPassword,
-  isEmail,
+  isEmailAddress,
   readAccessToken,
   refreshSession,
-  sendCode,
+  sendVerificationCode,
   startSession,
 } from './users';
 
@@ -21,7 +21,7 @@ const createCredentialsError = () =>
   new RequestError(400, 'Invalid login credentials', 'invalid_credentials');
 
 const readEmail = ({ email }: Body): string => {
-  if (!isEmail(email)) throw new RequestError(400, 'Invalid email', 'email_address_invalid');
+  if (!isEmailAddress(email)) throw new RequestError(400, 'Invalid email', 'email_address_invalid');
   return email.toLowerCase();
 };
 
@@ -62,7 +62,7 @@ const sendEmailCode: Route = (call) => {
     if (!body.create_user) throw new RequestError(422, 'Signups not allowed for otp', 'otp_disabled');
     addUser(call.tables, { email, metadata: (body.data ?? {}) as Body });
   }
-  sendCode(call, email, email);
+  sendVerificationCode(call, email, email);
   return {};
 };
 
@@ -70,7 +70,7 @@ const verifyEmailCode: Route = (call) => {
   const body = call.body as Body;
   const email = readEmail(body);
   const user = findUser(call.tables, 'email', email);
-  if (!user || checkCode(call, email, body.token) !== 'right') {
+  if (!user || checkVerificationCode(call, email, body.token) !== 'right') {
     return new RequestError(403, 'Token has expired or is invalid', 'otp_expired');
   }
   return startSession(call, user);

@@ -83,7 +83,7 @@ export type FinanceTable =
 
 type Row = { id: string; userId?: string };
 
-export interface Change {
+export interface RowChange {
   table: TableName;
   id: string;
   before?: Row;
@@ -93,8 +93,8 @@ export interface Change {
 /** The database tables of the fake server. Rows are replaced, never changed in place. */
 export class Tables {
   private readonly tables = new Map<TableName, Map<string, Row>>();
-  private changes: Change[] = [];
-  private readonly listeners: ((changes: Change[]) => void)[] = [];
+  private changes: RowChange[] = [];
+  private readonly listeners: ((changes: RowChange[]) => void)[] = [];
 
   get<Name extends TableName>(table: Name, id: string): Rows[Name] | undefined {
     return this.table(table).get(id) as Rows[Name] | undefined;
@@ -141,7 +141,7 @@ export class Tables {
   }
 
   /** Adds a function that is called after each change to the data. */
-  onChange(listener: (changes: Change[]) => void): void {
+  onChange(listener: (changes: RowChange[]) => void): void {
     this.listeners.push(listener);
   }
 

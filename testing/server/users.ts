@@ -7,10 +7,10 @@ import type { Tables, User } from './tables';
 
 export const needsPasswordSetup = (user: User) => user.metadata.password_setup_required === true;
 
-export const isEmail = (value: unknown): value is string =>
+export const isEmailAddress = (value: unknown): value is string =>
   typeof value === 'string' && value.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(value);
 
-export const isPhone = (value: unknown): value is string =>
+export const isPhoneNumber = (value: unknown): value is string =>
   typeof value === 'string' && /^\+[1-9]\d{7,14}$/.test(value);
 
 export const findUser = (tables: Tables, field: 'email' | 'phone', value: string) =>
@@ -142,14 +142,14 @@ export function readAccessToken(tables: Tables, token: unknown) {
 const CODE_LIFETIME_MS = 300_000;
 
 /** Sends a verification code with six digits. Earlier codes become invalid. */
-export function sendCode({ tables, deliverCode }: ServerCall, id: string, to: string): void {
+export function sendVerificationCode({ tables, deliverCode }: ServerCall, id: string, to: string): void {
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   tables.put('codes', { id, to, code, expiresAt: Date.now() + CODE_LIFETIME_MS, triesLeft: 5 });
   deliverCode(to, code);
 }
 
 /** Checks a verification code. Each code can only be used once. */
-export function checkCode(
+export function checkVerificationCode(
   { tables }: ServerCall,
   id: string,
   enteredCode: unknown,

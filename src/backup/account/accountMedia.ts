@@ -49,7 +49,7 @@ export const getPhotoRecords = (data: FinanceExportData): PhotoRecord[] =>
 export type BackupMedia = Record<string, string>;
 
 /** Adds a photo to `media` and returns its key. */
-export function addMedia(media: BackupMedia, photo: string): string {
+export function addPhotoToMedia(media: BackupMedia, photo: string): string {
   const name = `image:${Object.keys(media).length}`;
   media[name] = photo;
   return name;
@@ -59,7 +59,7 @@ export const isMediaName = (name: unknown): name is string =>
   typeof name === 'string' && /^image:\d+$/.test(name);
 
 /** Returns the photo as base64, or null if it doesn't exist. */
-export function getMedia(media: BackupMedia, name: string): string | null {
+export function getPhotoFromMedia(media: BackupMedia, name: string): string | null {
   const photo: unknown = Object.hasOwn(media, name) ? media[name] : null;
   return typeof photo === 'string' ? photo : null;
 }

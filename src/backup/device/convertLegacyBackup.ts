@@ -13,7 +13,7 @@ import type { PhotoType } from '@/src/photos/photoPayload';
 import { fromBase64 } from '@/src/platform/encryption';
 import { type GuestReceipt, makeGuestReceipt } from '@/src/receipts/library/guestReceipts';
 import type { AccountBackupPayload } from '../account/accountBackup';
-import { getMedia } from '../account/accountMedia';
+import { getPhotoFromMedia } from '../account/accountMedia';
 import type { Payments } from '../account/lostPaymentDetails';
 import { backupAppearance } from './backupAppearance';
 import { readDeviceBackup } from './readDeviceBackup';
@@ -26,7 +26,7 @@ const errorMessages = {
   photoType: 'Bản sao của phiên bản TanDry cũ có ảnh hóa đơn không phải JPEG, PNG hoặc WebP.',
 };
 
-const createError = (reason: keyof typeof errorMessages) => new Error(errorMessages[reason]);
+const createConversionError = (reason: keyof typeof errorMessages) => new Error(errorMessages[reason]);
 
 const requiredListNames = [
   'wallets',
@@ -46,7 +46,7 @@ export function convertLegacyBackupToGuest(
 ): GuestBackupPayload {
   const isValidBackup =
     data && [1, 2].includes(data.version) && requiredListNames.every((list) => Array.isArray(data[list]));
-  if (!isValidBackup) throw createError('data');
+  if (!isValidBackup) throw createConversionError('data');
   const conversionTime = now.toISOString();
   const commonRecordFields = {
     version: 1,
@@ -54,7 +54,7 @@ export function convertLegacyBackupToGuest(
     updatedAt: conversionTime,
     deletedAt: null,
   };
-  const finance = convertFinance(data, payments, commonRecordFields);
+  const finance = convertFinanceData(data, payments, commonRecordFields);
   return readDeviceBackup({
     finance,
     keepsakes: data.keepsakes.map(
@@ -73,7 +73,7 @@ export function convertLegacyBackupToGuest(
       }),
     ),
     receipts: data.entries.flatMap((entry) =>
-      entry.receiptPath ? createReceipt(entry, getMedia(media, entry.receiptPath)) : [],
+      entry.receiptPath ? createReceipt(entry, getPhotoFromMedia(media, entry.receiptPath)) : [],
     ),
     media: { ...media },
   });
@@ -86,7 +86,7 @@ interface CommonRecordFields {
   deletedAt: null;
 }
 
-function convertFinance(
+function convertFinanceData(
   data: FinanceExportData,
   payments: Payments | undefined,
   commonRecordFields: CommonRecordFields,
@@ -249,7 +249,7 @@ const createCategoryId = (name: string) => `legacy-category:${encodeURIComponent
 function normalizeMonth(text: string): string {
   const [, year, month = ''] = /^(\d{4})-(\d{1,2})$/.exec(text) ?? [];
   const normalizedMonth = `${year}-${month.padStart(2, '0')}`;
-  if (!isMonth(normalizedMonth)) throw createError('month');
+  if (!isMonth(normalizedMonth)) throw createConversionError('month');
   return normalizedMonth;
 }
 
@@ -265,7 +265,7 @@ function getReconciledWalletIds({
 }
 
 function createReceipt({ id, title, amount, date }: LegacyEntry, photo: string | null): GuestReceipt {
-  if (photo === null) throw createError('photo');
+  if (photo === null) throw createConversionError('photo');
   return makeGuestReceipt({
     transactionId: id,
     imageBase64: photo,
@@ -284,5 +284,5 @@ function detectPhotoType(photo: string): PhotoType {
   if (firstBytes.startsWith('\xff\xd8\xff')) return 'image/jpeg';
   if (/^\x89PNG.{4}/s.test(firstBytes)) return 'image/png';
   if (/^RIFF.{4}WEBP/s.test(firstBytes)) return 'image/webp';
-  throw createError('photoType');
+  throw createConversionError('photoType');
 }

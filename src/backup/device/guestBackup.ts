@@ -17,7 +17,7 @@ import {
   listGuestReceiptIds,
   saveGuestReceipt,
 } from '@/src/receipts/library/guestReceipts';
-import { addMedia, type BackupMedia } from '../account/accountMedia';
+import { addPhotoToMedia, type BackupMedia } from '../account/accountMedia';
 import type { PhotoRecord } from '../countLostPhotos';
 import { openBackupEnvelope, sealBackupEnvelope } from '../envelope/backupEncryption';
 import { MIN_BACKUP_PASSWORD_LENGTH } from '../envelope/backupEnvelope';
@@ -72,7 +72,7 @@ export const exportGuestBackup = (
     const mediaNames = new Map(
       keepsakesWithPhoto.map(({ id }, index) => {
         const photo = packedPhotos.photoContents[index];
-        return [id, photo ? addMedia(media, photo.base64) : null];
+        return [id, photo ? addPhotoToMedia(media, photo.base64) : null];
       }),
     );
     const payload: GuestBackupPayload = {
@@ -92,12 +92,12 @@ export const exportGuestBackup = (
 
 export async function decryptGuestBackup(text: string, password: string): Promise<GuestBackupPayload> {
   const payload = readDeviceBackup(await openBackupEnvelope(text, 'tandry-guest-backup-v1', password));
-  const sizeChecker = createPhotoSizeChecker();
+  const photoSizeChecker = createPhotoSizeChecker();
   for (const photo of Object.values<unknown>(payload.media)) {
     if (typeof photo !== 'string') throw new Error('Ảnh trong bản sao không hợp lệ.');
-    sizeChecker.addPhoto(countDecodedBytes(photo));
+    photoSizeChecker.addPhoto(countDecodedBytes(photo));
   }
-  for (const { imageBase64 } of payload.receipts) sizeChecker.addReceipt(countDecodedBytes(imageBase64));
+  for (const { imageBase64 } of payload.receipts) photoSizeChecker.addReceipt(countDecodedBytes(imageBase64));
   return payload;
 }
 
@@ -136,12 +136,12 @@ export const restoreGuestBackup = (backup: GuestBackupPayload, replace: ReplaceF
       ...missingReceipts.map(({ imageBase64 }) => imageBase64),
       ...keepsakes.map(({ photoUri }) => (photoUri ? media[photoUri]! : '')),
     ];
-    const textLength = photosAsBase64.reduce(
+    const totalPhotoTextLength = photosAsBase64.reduce(
       (sum, photo) => sum + photo.length,
       JSON.stringify(finance).length,
     );
     // The restore needs about twice as much free space as the size of the data.
-    requirePhotoWriteSpace(await getFreeSpace(), 2 * textLength);
+    requirePhotoWriteSpace(await getFreeSpace(), 2 * totalPhotoTextLength);
 
     const writtenPhotoUris: string[] = [];
     try {

@@ -1,11 +1,11 @@
 import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Profile } from '@/src/ledger/records';
-import { checkRecords, checkShape, type GuestBackupPayload } from './validateGuestBackup';
+import { checkBackupRecords, checkBackupShape, type GuestBackupPayload } from './validateGuestBackup';
 
 /** Checks a backup that was created without an account. Repairs an invalid profile. */
 export function readDeviceBackup(decryptedPayload: unknown): GuestBackupPayload {
-  checkShape(decryptedPayload);
+  checkBackupShape(decryptedPayload);
   const { finance, receipts } = decryptedPayload;
   const transactionIds = new Set(finance.transactions.map(({ id }) => id));
   const payload = {
@@ -13,7 +13,7 @@ export function readDeviceBackup(decryptedPayload: unknown): GuestBackupPayload 
     finance: { ...finance, profile: repairProfile(finance.profile) },
     receipts: receipts.filter((receipt) => transactionIds.has(String(receipt?.transactionId))),
   };
-  checkRecords({ ...payload, finance: addPlaceholderRecords(payload.finance) });
+  checkBackupRecords({ ...payload, finance: addPlaceholderRecords(payload.finance) });
   return payload;
 }
 

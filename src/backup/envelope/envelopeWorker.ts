@@ -6,13 +6,13 @@ export type EnvelopeTask =
 
 export type EnvelopeReply = { result: unknown } | { error: string };
 
-const runTask = ({ name, args }: EnvelopeTask): Promise<unknown> =>
+const runEnvelopeTask = ({ name, args }: EnvelopeTask): Promise<unknown> =>
   name === 'seal' ? sealBackupEnvelope(...args) : openBackupEnvelope(...args);
 
 // Encrypts and decrypts backups for backupEncryption.web.ts.
 addEventListener('message', async ({ data }: MessageEvent<EnvelopeTask>) => {
   try {
-    postMessage({ result: await runTask(data) } satisfies EnvelopeReply);
+    postMessage({ result: await runEnvelopeTask(data) } satisfies EnvelopeReply);
   } catch (error) {
     postMessage({ error: (error as Error).message } satisfies EnvelopeReply);
   }

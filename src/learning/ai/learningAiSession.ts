@@ -50,15 +50,15 @@ export function createLearningAiSession(
   const runRequest = async (task: (signal: AbortSignal) => Promise<Partial<LearningAiSnapshot>>) => {
     if (!isSessionActive) return;
     currentAbortController.abort();
-    const controller = new AbortController();
-    currentAbortController = controller;
+    const abortController = new AbortController();
+    currentAbortController = abortController;
     updateSnapshot({ busy: true, error: null });
-    const result = await task(controller.signal).catch((error): Partial<LearningAiSnapshot> => {
+    const snapshotChanges = await task(abortController.signal).catch((error): Partial<LearningAiSnapshot> => {
       const isOverQuota = error instanceof ApiError && error.status === 429;
       return { error: isOverQuota ? 'quota' : 'unavailable' };
     });
-    if (currentAbortController === controller && !controller.signal.aborted)
-      updateSnapshot({ ...result, busy: false });
+    if (currentAbortController === abortController && !abortController.signal.aborted)
+      updateSnapshot({ ...snapshotChanges, busy: false });
   };
   const runRequestIfIdle: typeof runRequest = async (task) => {
     if (!snapshotStore.snapshot().busy) await runRequest(task);

@@ -17,7 +17,7 @@ export function useLearningAi(api: TandryApiClient, authSession: AuthSession) {
   const { consent, job } = useSyncExternalStore(session.subscribe, session.snapshot);
   const [userRequestCount, setUserRequestCount] = useState(0);
   const [error, setError] = useState<LearningAiSnapshot['error']>(null);
-  const runningPoll = useRef(Promise.resolve());
+  const runningPollPromise = useRef(Promise.resolve());
 
   const runUserRequest = async (request: () => Promise<void>) => {
     setError(null);
@@ -28,12 +28,12 @@ export function useLearningAi(api: TandryApiClient, authSession: AuthSession) {
   };
   /** Waits until the running status check has ended, because the session handles only one request at a time. */
   const runAfterPoll = (request: () => Promise<void>) =>
-    runUserRequest(() => runningPoll.current.then(request));
+    runUserRequest(() => runningPollPromise.current.then(request));
   const loadConsent = () => runAfterPoll(session.load);
 
   const poll = useEffectEvent(() => {
     if (!isForeground()) return;
-    runningPoll.current = session.poll().then(() => {
+    runningPollPromise.current = session.poll().then(() => {
       const { job, error } = session.snapshot();
       setError(hasExplanation(job) ? null : error);
     });
@@ -42,10 +42,10 @@ export function useLearningAi(api: TandryApiClient, authSession: AuthSession) {
   useEffect(() => {
     if (!pollIntervalMs) return;
     poll();
-    const timer = setInterval(() => poll(), pollIntervalMs);
+    const pollTimer = setInterval(() => poll(), pollIntervalMs);
     const unsubscribe = onForegroundChange(() => poll());
     return () => {
-      clearInterval(timer);
+      clearInterval(pollTimer);
       unsubscribe();
     };
   }, [pollIntervalMs]);

@@ -12,7 +12,7 @@ import { LearningAiCard } from '../ai/LearningAiCard';
 import type { BlockLesson, BlockStage } from '../lessonBlocks';
 import { LearningProgressCard } from '../path/LearningProgressCard';
 import { LessonPath } from '../path/LessonPath';
-import { type PathProgress, resume } from '../path/pathProgress';
+import { getSavedAnswersAndPosition, type PathProgress } from '../path/pathProgress';
 import { TodayLessonCard } from '../path/TodayLessonCard';
 import type { ReviewDelayInDays } from '../progress/learningDays';
 import { DueReviews } from './DueReviews';
@@ -71,7 +71,7 @@ function LearningPage({
               state={todayLessonState}
               draftCard={
                 todayLesson && todayLessonState === 'inProgress'
-                  ? resume(todayLesson, draft).blockIndex + 1
+                  ? getSavedAnswersAndPosition(todayLesson, draft).blockIndex + 1
                   : undefined
               }
               draftTotal={todayLesson?.blocks.length}

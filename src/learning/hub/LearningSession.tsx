@@ -10,7 +10,7 @@ import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import type { BlockAnswers } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';
 import { lessonBlocksForLanguage, orderedLessons } from '../lessonPacks';
-import { getPathProgress, resume } from '../path/pathProgress';
+import { getPathProgress, getSavedAnswersAndPosition } from '../path/pathProgress';
 import { LessonComplete } from '../player/LessonComplete';
 import { LessonPlayer } from '../player/LessonPlayer';
 import type { ReviewDelayInDays } from '../progress/learningDays';
@@ -74,7 +74,7 @@ export function LearningSession({ owner }: { owner: string }) {
     if (isSecondTap(press) || busy || !ready) return;
     const lessonPosition =
       savedPositionsByKey.get(getPositionKey(chosen, reviewDelay)) ??
-      (reviewDelay ? { answers: {}, blockIndex: 0 } : resume(chosen, draft));
+      (reviewDelay ? { answers: {}, blockIndex: 0 } : getSavedAnswersAndPosition(chosen, draft));
     setCurrentView({ kind: 'lesson', lessonId: chosen.lessonId, reviewDelay, ...lessonPosition });
   };
   const showLessonPath = (press?: GestureResponderEvent) => {

@@ -31,7 +31,7 @@ export function WeeklyPractice({ owner }: { owner: string }) {
 
   const record = (skipped: boolean) =>
     run('record', () => weeklyPractice.record(owner, weekStart, skipped).catch(() => setSaveFailed(true)));
-  const retry = () => {
+  const retryLoading = () => {
     setSaveFailed(false);
     reload();
   };
@@ -51,7 +51,7 @@ export function WeeklyPractice({ owner }: { owner: string }) {
         </TandryText>
       ) : null}
       {hasStorageError ? (
-        <FigmaButton variant="text" label={t('Thử lại', { ns: 'common' })} onPress={retry} />
+        <FigmaButton variant="text" label={t('Thử lại', { ns: 'common' })} onPress={retryLoading} />
       ) : null}
       <FigmaButton
         variant="outline"

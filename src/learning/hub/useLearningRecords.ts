@@ -2,7 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { featureFlags } from '@/src/config/featureFlags';
 import { useNow } from '@/src/design/useNow';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { randomUuid } from '@/src/platform/encryption';
 import { type BlockAnswers, legacyQuizAnswers } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';
@@ -105,7 +105,7 @@ function useDueReviews(
   runStorageTask: RunStorageTask,
 ) {
   const [dueReviews, setDueReviews] = useState<DueReview[]>([]);
-  const today = dayAt(useNow(progress), 'UTC');
+  const today = getDayAt(useNow(progress), 'UTC');
   useEffect(() => {
     if (!progress) return;
     let isCurrent = true;

@@ -1,5 +1,5 @@
 import { lessonBlocksForLanguage, orderedLessons } from '../lessonPacks';
-import { getPathProgress, resume } from './pathProgress';
+import { getPathProgress, getSavedAnswersAndPosition } from './pathProgress';
 
 const lessons = orderedLessons(lessonBlocksForLanguage('vi'));
 const english = orderedLessons(lessonBlocksForLanguage('en'));
@@ -30,10 +30,13 @@ test('continues a lesson after the last answered question', () => {
   expect(inEnglish.blocks.length).toBeLessThan(inVietnamese.blocks.length);
   for (const lesson of [inVietnamese, inEnglish]) {
     const resumeBlockId = (...answers: (number | null)[]) =>
-      lesson.blocks[resume(lesson, aDraft(lesson, ...answers)).blockIndex]?.id;
+      lesson.blocks[getSavedAnswersAndPosition(lesson, aDraft(lesson, ...answers)).blockIndex]?.id;
     expect(resumeBlockId(null, null, null)).toBe('01-objective');
     expect(resumeBlockId(0, null, null)).toBe('01-quiz-2');
     expect(resumeBlockId(0, 1, 2)).toBe('01-summary');
   }
-  expect(resume(first!, aDraft(second!, 0, 1, 2))).toEqual({ answers: {}, blockIndex: 0 });
+  expect(getSavedAnswersAndPosition(first!, aDraft(second!, 0, 1, 2))).toEqual({
+    answers: {},
+    blockIndex: 0,
+  });
 });

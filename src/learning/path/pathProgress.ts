@@ -35,7 +35,7 @@ export function getPathProgress(
 }
 
 /** Returns the saved answers of a lesson, and the index of the block where the user continues. */
-export function resume(
+export function getSavedAnswersAndPosition(
   lesson: BlockLesson,
   draft: LearningDraft | null,
 ): { answers: BlockAnswers; blockIndex: number } {

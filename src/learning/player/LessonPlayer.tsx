@@ -154,9 +154,9 @@ export function LessonPlayer({
 function useBlockIndex({ blocks }: BlockLesson, initialIndex: number) {
   const getBlockPosition = (index: number) => ({ index, id: blocks[index]?.id });
   const [position, setPosition] = useState(() => getBlockPosition(initialIndex));
-  const sameBlockIndex = blocks.findIndex(({ id }) => id === position.id);
+  const indexOfSameBlock = blocks.findIndex(({ id }) => id === position.id);
   const index =
-    sameBlockIndex >= 0 ? sameBlockIndex : Math.min(Math.max(position.index, 0), blocks.length - 1);
+    indexOfSameBlock >= 0 ? indexOfSameBlock : Math.min(Math.max(position.index, 0), blocks.length - 1);
   return { index, moveTo: (newIndex: number) => setPosition(getBlockPosition(newIndex)) };
 }
 

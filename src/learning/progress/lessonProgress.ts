@@ -1,6 +1,6 @@
 import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { compareTexts } from '@/src/ledger/recordLists';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { findLesson } from '../curriculum';
 import type { LessonCompletion } from '../recordCompletion';
 import {
@@ -63,7 +63,7 @@ export function parseProgress(storedDocument: unknown, owner: string): LearningP
 
 /** Returns the day on which the review is due, in UTC. Undefined if the completion time is unknown. */
 const getReviewDueDay = ({ completedAt }: LessonCompletion, offset: ReviewDelayInDays): string | undefined =>
-  completedAt && reviewDueDays(dayAt(completedAt, 'UTC'))[reviewDelaysInDays.indexOf(offset)];
+  completedAt && reviewDueDays(getDayAt(completedAt, 'UTC'))[reviewDelaysInDays.indexOf(offset)];
 
 export function isReviewDue(completion: LessonCompletion, offset: ReviewDelayInDays, day: string): boolean {
   const dueDay = getReviewDueDay(completion, offset);

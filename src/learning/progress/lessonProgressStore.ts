@@ -1,4 +1,4 @@
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
 import { type LessonCompletion, recordCompletion } from '../recordCompletion';
@@ -33,7 +33,7 @@ export function createLearningProgressStore(storage: OwnerStorage, now = () => n
         const reviewedCompletion = completed.find((completion) =>
           isSameLesson(completion, { lessonId, version }),
         );
-        if (!reviewedCompletion || !isReviewDue(reviewedCompletion, offset, dayAt(now(), 'UTC'))) {
+        if (!reviewedCompletion || !isReviewDue(reviewedCompletion, offset, getDayAt(now(), 'UTC'))) {
           throw new Error('Review is not due');
         }
         return completed.map((completion) =>

@@ -15,12 +15,12 @@ import { formatMoney } from '@/src/i18n/format';
 import { formatDayAndMonth } from '@/src/i18n/formatDateInWords';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Bill } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { useMgmtCopy } from '../managementCopy';
 import { titleIcon, toneAt } from '../paymentTile';
 import { getDueState } from './summarizeBills';
 
-const tileColors = ['pocketCoral', 'pocketBlue', 'pocketMint', 'pocketLilac'] as const;
+const billTileColors = ['pocketCoral', 'pocketBlue', 'pocketMint', 'pocketLilac'] as const;
 
 interface UnpaidBillCardProps {
   bill: Bill;
@@ -36,7 +36,7 @@ export function UnpaidBillCard({ bill, index, now, onArchive }: UnpaidBillCardPr
   const { t } = useTranslation('bills');
   const managementTexts = useMgmtCopy();
   const router = useRouter();
-  const date = formatDayAndMonth(dayAt(bill.dueAt));
+  const date = formatDayAndMonth(getDayAt(bill.dueAt));
   const { daysUntilDue, late, isDueSoon } = getDueState(bill, now);
   const openBill = () => router.navigate(routes.bill(bill.id));
   return (
@@ -45,7 +45,7 @@ export function UnpaidBillCard({ bill, index, now, onArchive }: UnpaidBillCardPr
         <TransactionRow
           hasLargeTile
           tile={<AppIcon name={titleIcon(bill.title)} size={20} color={colors.text} />}
-          tileColor={colors[toneAt(tileColors, index)]}
+          tileColor={colors[toneAt(billTileColors, index)]}
           title={bill.title}
           meta={late ? managementTexts.late(date) : managementTexts.due(date, daysUntilDue)}
           detailsColor={isDueSoon ? colors.warning : undefined}
@@ -74,9 +74,9 @@ export function PaidBillCard({ bill, index }: { bill: Bill; index: number }) {
         <TransactionRow
           hasLargeTile
           tile={<AppIcon name={titleIcon(bill.title)} size={20} color={colors.text} />}
-          tileColor={colors[toneAt(tileColors, index + 2)]}
+          tileColor={colors[toneAt(billTileColors, index + 2)]}
           title={bill.title}
-          meta={managementTexts.wasDue(formatDayAndMonth(dayAt(bill.dueAt)))}
+          meta={managementTexts.wasDue(formatDayAndMonth(getDayAt(bill.dueAt)))}
           amount={formatMoney(bill.amount, language, 'VND')}
           // Opens the bill.
           onPress={() => router.navigate(routes.bill(bill.id))}

@@ -1,5 +1,5 @@
 import type { Bill } from '@/src/ledger/records';
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 
 export interface BillSummary {
   /** Sorted by due date. */
@@ -25,7 +25,7 @@ const sumAmounts = (bills: Bill[]): number => bills.reduce((sum, { amount }) => 
 /** Returns the number of days until the given time, rounded up. */
 export const daysUntil = (instant: string, now = Date.now()): number =>
   // Adding 0 changes -0 to 0.
-  Math.ceil((Date.parse(instant) - now) / dayMs) + 0;
+  Math.ceil((Date.parse(instant) - now) / msPerDay) + 0;
 
 /** Returns whether an unpaid bill is late or due soon. */
 export function getDueState(

@@ -13,7 +13,7 @@ import { formatMoney } from '@/src/i18n/format';
 import { formatDayAndMonth } from '@/src/i18n/formatDateInWords';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Subscription } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useMgmtCopy } from '../managementCopy';
 import { titleIcon, toneAt } from '../paymentTile';
@@ -48,7 +48,7 @@ export function SubscriptionRow({ subscription, index, onArchive }: Subscription
           meta={
             active
               ? [formatSubscriptionCycle(subscription, language), walletName].filter(Boolean).join(' · ')
-              : managementTexts.stoppedSince(formatDayAndMonth(dayAt(nextDueAt)) || '—')
+              : managementTexts.stoppedSince(formatDayAndMonth(getDayAt(nextDueAt)) || '—')
           }
           amount={formatMoney(amount, language, 'VND')}
           onPress={() => router.navigate(routes.subscription(id))}

@@ -17,7 +17,7 @@ import { useNow } from '@/src/design/useNow';
 import { formatDayAndMonth } from '@/src/i18n/formatDateInWords';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Subscription } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
 import { LoadFailureNotice } from '@/src/sync/LoadFailureNotice';
@@ -106,7 +106,7 @@ function NextPayment({ subscription }: { subscription: Subscription }) {
   const { colors, styles: themedStyles } = useMobileStyles(makeStyles);
   const managementTexts = useMgmtCopy();
   const { localMode } = useAuth();
-  const date = formatDayAndMonth(dayAt(subscription.nextDueAt));
+  const date = formatDayAndMonth(getDayAt(subscription.nextDueAt));
   return (
     <View style={themedStyles.next}>
       <AppIcon name="calendar-blank-outline" size={16} color={colors.muted} />

@@ -2,7 +2,7 @@ import { formatDateInWords, formatDayAndMonth } from '@/src/i18n/formatDateInWor
 import type { Language } from '@/src/i18n/languages';
 import { managementCopy } from '@/src/i18n/managementTexts';
 import type { Subscription } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { getCycleLength } from './cycleLength';
 
 /** Describes when a subscription is due, for example "Ngày 28 hằng tháng" (day 28 of every month). */
@@ -11,7 +11,7 @@ export function formatSubscriptionCycle(
   language: Language,
 ): string {
   const managementTexts = managementCopy(language);
-  const date = dayAt(nextDueAt);
+  const date = getDayAt(nextDueAt);
   if (!date) return '';
   const formatDueDate = (style: 'weekday' | 'day') =>
     formatDateInWords(Date.parse(nextDueAt), language, undefined, style);

@@ -1,5 +1,5 @@
 import type { Subscription } from '@/src/ledger/records';
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 import { getCycleLength } from './cycleLength';
 
 /** Calculates the next due date. Returns an empty text if the subscription is invalid. */
@@ -7,7 +7,7 @@ export function nextDueAt(
   { nextDueAt: firstDueAt, cadence, cycleMonths, active, updatedAt }: Subscription,
   now: number,
 ): string {
-  const earliestNextDueTime = (active ? now : Date.parse(updatedAt)) - dayMs;
+  const earliestNextDueTime = (active ? now : Date.parse(updatedAt)) - msPerDay;
   const dueDate = new Date(firstDueAt ?? '');
   if (Number.isNaN(dueDate.getTime())) return '';
   if (!(dueDate.getTime() < earliestNextDueTime)) return firstDueAt;

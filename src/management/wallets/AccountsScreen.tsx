@@ -28,7 +28,7 @@ import { WalletTotalPouch } from './WalletTotalPouch';
 import { countMonthTransactions } from './walletHistory';
 import { findWalletKind } from './walletKinds';
 
-const cardColors = ['pocketCoral', 'pocketMint', 'pocketBlue', 'pocketLilac'] as const;
+const walletCardColors = ['pocketCoral', 'pocketMint', 'pocketBlue', 'pocketLilac'] as const;
 const hiddenAmountText = '••••••';
 const screenTitle = 'Ví của bạn';
 
@@ -106,7 +106,7 @@ function WalletList() {
               kindLabel={label}
               amount={formatBalance(id, currencyCode)}
               meta={`${transactionsProvider.loaded ? (transactionCounts.get(id) ?? 0) : '—'} giao dịch tháng này`}
-              tone={colors[cardColors[index % cardColors.length]!]}
+              tone={colors[walletCardColors[index % walletCardColors.length]!]}
               icon={icon}
               onPress={() => router.navigate(routes.account(id))}
             />

@@ -1,6 +1,6 @@
 import { sortNewestFirst } from '@/src/ledger/recordLists';
 import type { Transaction } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { getTransactionsOfUtcMonth } from '@/src/ledger/transactionsOfMonth';
 
 export interface WalletDay {
@@ -31,7 +31,7 @@ export function getWalletHistory(
 
   const days: WalletDay[] = [];
   for (const [index, transaction] of sortNewestFirst(walletTransactions).entries()) {
-    const day = dayAt(transaction.occurredAt, timeZone);
+    const day = getDayAt(transaction.occurredAt, timeZone);
     let lastDayInList = days.at(-1);
     if (lastDayInList?.day !== day) {
       if (index >= maxShownTransactions) break;

@@ -7,7 +7,7 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { useNow } from '@/src/design/useNow';
 import { useTranslation } from '@/src/i18n/translator';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
@@ -84,7 +84,7 @@ interface CashflowPlannerProps {
 
 function CashflowPlanner({ owner, document, onReload, scrollTo, ...props }: CashflowPlannerProps) {
   const { t } = useTranslation('cashflow');
-  const today = dayAt(useNow(document), 'UTC');
+  const today = getDayAt(useNow(document), 'UTC');
   const [form, setForm] = useState(emptyScenarioForm);
   const startDay = form.startDay ?? today;
   const [currency, setCurrency] = useState('VND');

@@ -8,7 +8,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperShape } from '@/src/design/tokens';
 import { formatAmountInSmallestUnits, formatInstant } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { CardLine, SettlementButton, TransactionButtons, VerticalGroup } from './components';
 import { type LedgerFacts, ledgerOpening } from './ledgerFacts';
 import type { LedgerSnapshot, LedgerWallet } from './ledgerSnapshot';
@@ -157,7 +157,7 @@ function SelectedBalance({ snapshot, selectedWalletIds, ledgerFacts, ...props }:
         days={days}
         onChange={onInvalidate}
         onUse={(settledOccurrenceIds) =>
-          onUse(balance, dayAt(snapshot.asOf, 'UTC'), settledOccurrenceIds, [...selectedWalletIds])
+          onUse(balance, getDayAt(snapshot.asOf, 'UTC'), settledOccurrenceIds, [...selectedWalletIds])
         }
       />
     </>

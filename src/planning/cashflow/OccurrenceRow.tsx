@@ -4,7 +4,7 @@ import { useAppTheme } from '@/src/design/appearance';
 import { routes } from '@/src/design/routes';
 import { formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { CardLine, SettlementButton, VerticalGroup } from './components';
 import type { LedgerEntry, LedgerSnapshot } from './ledgerSnapshot';
 import { findPaymentCandidates } from './resolveSettlements';
@@ -122,7 +122,7 @@ function PaymentCandidates({
       {matchingTransactions.length === 0 ? <CardLine>{t('settlementEmpty')}</CardLine> : null}
       {matchingTransactions.map((entry, index) => {
         const count = index + 1;
-        const day = formatCalendarDate(dayAt(entry.occurredAt, 'UTC'), language);
+        const day = formatCalendarDate(getDayAt(entry.occurredAt, 'UTC'), language);
         return (
           <VerticalGroup key={entry.id} framed>
             <SettlementButton

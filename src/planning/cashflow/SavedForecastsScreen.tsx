@@ -12,7 +12,14 @@ import { askUser } from '@/src/platform/questions';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import type { CapturedForecast } from './capturedForecast';
-import { ActionMessageLine, CardLine, Pager, SettlementButton, usePages, VerticalGroup } from './components';
+import {
+  ActionMessageLine,
+  CardLine,
+  Pager,
+  SettlementButton,
+  usePagination,
+  VerticalGroup,
+} from './components';
 import { forecastObservations } from './forecastObservations';
 import { SavedForecast } from './SavedForecast';
 import { useAmountsVisible } from './useAmountsVisible';
@@ -28,7 +35,7 @@ export const SavedForecastsScreen = requireOwner(function SavedForecastsScreen({
   const [openId, setOpenId] = useState<string | null>(null);
   const now = useNow(history);
   const forecasts = history?.cases ?? [];
-  const { visibleItems, ...pages } = usePages(forecasts.toReversed());
+  const { visibleItems, ...pages } = usePagination(forecasts.toReversed());
 
   // True if no new forecasts can be saved.
   const isHistoryLocked = history?.retired;

@@ -6,7 +6,12 @@ import { askUser } from '@/src/platform/questions';
 import { cashflowSchedules } from './cashflowSchedules';
 import { ButtonRow, CardLine, SettlementButton, VerticalGroup } from './components';
 import { ScheduleEditor } from './ScheduleEditor';
-import { emptyScheduleForm, parseScheduleForm, type ScheduleForm, toScheduleForm } from './scheduleForm';
+import {
+  createEmptyScheduleForm,
+  parseScheduleForm,
+  type ScheduleForm,
+  toScheduleForm,
+} from './scheduleForm';
 import type { CashflowSchedule, ScheduleDocument } from './schedules';
 import { useCardAction } from './useCardAction';
 import { useDescribeSchedule } from './useDescribeSchedule';
@@ -108,7 +113,7 @@ export function ScheduleList({ owner, document, today, currency, onReload }: Sch
           })}
           {currentEdit ? null : (
             <ScheduleEditor
-              form={{ ...emptyScheduleForm(today, currency), ...draft }}
+              form={{ ...createEmptyScheduleForm(today, currency), ...draft }}
               // Saves the currency with the first input, so that it doesn't change later.
               onChange={(fields) => setDraft((previous) => ({ currency, ...previous, ...fields }))}
               action={action}

@@ -13,7 +13,14 @@ import {
   createSettlementCloudAccess,
   settlementStatusSource,
 } from './cashflowSettlements';
-import { ActionMessageLine, CardLine, Pager, SettlementButton, usePages, VerticalGroup } from './components';
+import {
+  ActionMessageLine,
+  CardLine,
+  Pager,
+  SettlementButton,
+  usePagination,
+  VerticalGroup,
+} from './components';
 import type { SettlementCopies } from './settlementStore';
 import type { SettlementLink } from './settlements';
 import { useCardAction } from './useCardAction';
@@ -155,7 +162,7 @@ function LinkComparison({ deviceLinks, cloudLinks }: LinkComparisonProps) {
   const linksByOccurrenceId = [deviceLinks, cloudLinks ?? []].map(
     (links) => new Map(links.map((link) => [link.occurrenceId, link])),
   );
-  const { visibleItems, ...pages } = usePages([
+  const { visibleItems, ...pages } = usePagination([
     ...new Set(linksByOccurrenceId.flatMap((links) => [...links.keys()])),
   ]);
   const describeLink = (link?: SettlementLink) =>

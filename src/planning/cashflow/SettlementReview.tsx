@@ -1,9 +1,16 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from '@/src/i18n/translator';
-import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
+import { addDays, getDayAt } from '@/src/ledger/timeZoneDays';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import { cashflowSettlements } from './cashflowSettlements';
-import { ActionMessageLine, CardLine, Pager, SettlementButton, usePages, VerticalGroup } from './components';
+import {
+  ActionMessageLine,
+  CardLine,
+  Pager,
+  SettlementButton,
+  usePagination,
+  VerticalGroup,
+} from './components';
 import { ForecastCaptureCard } from './ForecastCaptureCard';
 import type { LedgerSnapshot } from './ledgerSnapshot';
 import { OccurrenceRow } from './OccurrenceRow';
@@ -47,7 +54,7 @@ function SettlementReviewContent(props: SettlementReviewProps) {
   const dueOccurrences = useMemo(
     () =>
       tryOrNull(() => {
-        const startDay = dayAt(snapshot.asOf, 'UTC');
+        const startDay = getDayAt(snapshot.asOf, 'UTC');
         const includedSchedules = scopeSchedules(schedules, walletIds, currency);
         return expandSchedules(includedSchedules, startDay, addDays(startDay, days - 1));
       }),
@@ -60,7 +67,7 @@ function SettlementReviewContent(props: SettlementReviewProps) {
     const dueLinks = links.filter(({ occurrenceId }) => dueOccurrenceIds.has(occurrenceId));
     return tryOrNull(() => resolveSettlements(snapshot, walletIds, currency, dueOccurrences, dueLinks));
   }, [dueOccurrences, links, snapshot, walletIds, currency]);
-  const { visibleItems, ...pages } = usePages(dueOccurrences ?? []);
+  const { visibleItems, ...pages } = usePagination(dueOccurrences ?? []);
 
   const saveLinks = (newLinks: SettlementLink[]) => {
     if (!settlements || cloudBusy) return;

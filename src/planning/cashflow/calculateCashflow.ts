@@ -1,7 +1,7 @@
 import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { isCurrency, parseDay } from '@/src/ledger/recordChecks';
-import { addDays, dayMs } from '@/src/ledger/timeZoneDays';
+import { addDays, msPerDay } from '@/src/ledger/timeZoneDays';
 import type { ScheduleOccurrence } from './schedules';
 
 /** The input for calculating future balances. Amounts are in the smallest unit of the currency. */
@@ -44,7 +44,7 @@ const limitations = [
 
 const parseDayStart = (day: unknown) => parseDay(day, 'Invalid date-only value', 'Invalid calendar day');
 
-function checkMoney(value: unknown): number {
+function checkMoneyAmount(value: unknown): number {
   assertValid(isMoney(value), 'Invalid or overflowing money amount');
   return value;
 }
@@ -54,13 +54,13 @@ export function calculateCashflow(scope: CashflowScope, purchase?: ScenarioPurch
   const { startDay, days, currency, openingBalance, occurrences } = scope;
   const startTime = parseDayStart(startDay);
   assertValid((days === 7 || days === 30) && isCurrency(currency), 'Invalid forecast scope');
-  checkMoney(openingBalance);
+  checkMoneyAmount(openingBalance);
   checkOccurrences(occurrences, currency);
   if (purchase) {
     const isPurchaseInPeriod = () =>
-      parseDayStart(purchase.day) >= startTime && parseDayStart(purchase.day) < startTime + days * dayMs;
+      parseDayStart(purchase.day) >= startTime && parseDayStart(purchase.day) < startTime + days * msPerDay;
     assertValid(
-      checkMoney(purchase.amount) > 0 && isPurchaseInPeriod(),
+      checkMoneyAmount(purchase.amount) > 0 && isPurchaseInPeriod(),
       'Purchase must be inside scenario horizon',
     );
   }
@@ -70,13 +70,13 @@ export function calculateCashflow(scope: CashflowScope, purchase?: ScenarioPurch
   for (const { day, amount, settled } of occurrences) {
     const balanceChange = balanceChangeByDay.get(day);
     if (balanceChange !== undefined && !settled)
-      balanceChangeByDay.set(day, checkMoney(balanceChange + amount));
+      balanceChangeByDay.set(day, checkMoneyAmount(balanceChange + amount));
   }
   const calculateBalances = (addedPurchase?: ScenarioPurchase) => {
     let balance = openingBalance;
     return calendarDays.map((day) => {
       const spent = addedPurchase?.day === day ? addedPurchase.amount : 0;
-      balance = checkMoney(balance + balanceChangeByDay.get(day)! - spent);
+      balance = checkMoneyAmount(balance + balanceChangeByDay.get(day)! - spent);
       return { day, balance };
     });
   };
@@ -93,16 +93,16 @@ export function calculateCashflow(scope: CashflowScope, purchase?: ScenarioPurch
 }
 
 function checkOccurrences(occurrences: readonly unknown[], currency: string): void {
-  const seenIds = new Set<string>();
+  const seenOccurrenceIds = new Set<string>();
   for (const occurrence of occurrences) {
     const { id, settled, day, amount, currency: occurrenceCurrency } = getFields(occurrence);
     assertValid(
-      typeof id === 'string' && id && !seenIds.has(id) && typeof settled === 'boolean',
+      typeof id === 'string' && id && !seenOccurrenceIds.has(id) && typeof settled === 'boolean',
       'Invalid cashflow occurrence',
     );
-    seenIds.add(id);
+    seenOccurrenceIds.add(id);
     parseDayStart(day);
-    checkMoney(amount);
+    checkMoneyAmount(amount);
     assertValid(occurrenceCurrency === currency, 'Currencies must be scoped separately');
   }
 }

@@ -1,7 +1,7 @@
 import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { isId, isRevision, isUuid, parseDay, parseInstant } from '@/src/ledger/recordChecks';
-import { addDays, dayAt, dayMs } from '@/src/ledger/timeZoneDays';
+import { addDays, getDayAt, msPerDay } from '@/src/ledger/timeZoneDays';
 import { type CashflowScope, calculateCashflow } from './calculateCashflow';
 import { type DayBalance, evaluateForecast, type ForecastMetrics } from './evaluateForecast';
 import { ledgerOpening } from './ledgerFacts';
@@ -70,7 +70,7 @@ export const observationInstant = (instant: unknown): number =>
 
 export const observationDay = (day: unknown): number => parseDay(day, 'Invalid observation day');
 
-export const getDayEndTime = (day: unknown): number => observationDay(day) + dayMs;
+export const getDayEndTime = (day: unknown): number => observationDay(day) + msPerDay;
 
 /** True if the server's records are at most one minute old. */
 const isSnapshotRecent = (capturedAt: number, asOf: number) => {
@@ -98,7 +98,7 @@ export function parseFrozenForecast(value: unknown): CapturedForecast {
   const input = parseScope(storedForecast.input, accountIds);
   const baseline = predictBalances(input);
   assertValid(
-    input.startDay === dayAt(sourceAsOf, 'UTC') &&
+    input.startDay === getDayAt(sourceAsOf, 'UTC') &&
       Array.isArray(observations) &&
       observations.length <= input.days &&
       Array.isArray(changes) &&
@@ -207,7 +207,7 @@ export function buildCapturedForecast(
     'Reload a fresh ledger snapshot',
   );
   const { balance, includedTransactionIds } = ledgerOpening(snapshot, accounts, currency, pendingCount);
-  const startDay = dayAt(asOf, 'UTC');
+  const startDay = getDayAt(asOf, 'UTC');
   assertValid(days === 7 || days === 30, 'Invalid capture horizon');
 
   const includedSchedules = scopeSchedules(schedules, accounts, currency);
@@ -215,7 +215,7 @@ export function buildCapturedForecast(
   const occurrences = expandSchedules(includedSchedules, startDay, lastDay);
   const dueOccurrenceIds = new Set(occurrences.map((occurrence) => occurrence.id));
   const { links } = parseSettlementDocument({ schemaVersion: 1, revision: 0, links: capture.links });
-  const settledIds = resolveSettlements(
+  const settledOccurrenceIds = resolveSettlements(
     snapshot,
     accounts,
     currency,
@@ -227,7 +227,7 @@ export function buildCapturedForecast(
     days,
     currency,
     openingBalance: balance,
-    occurrences: expandSchedules(includedSchedules, startDay, lastDay, settledIds),
+    occurrences: expandSchedules(includedSchedules, startDay, lastDay, settledOccurrenceIds),
   };
   return parseFrozenForecast({
     id,

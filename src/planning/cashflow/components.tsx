@@ -115,10 +115,10 @@ export function CurrencyField({ value, onChange, editable }: CurrencyFieldProps)
 
 const itemsPerPage = 20;
 
-type Pages = Omit<ReturnType<typeof usePages>, 'visibleItems'>;
+type Pages = Omit<ReturnType<typeof usePagination>, 'visibleItems'>;
 
 /** Splits a list into pages of 20 items. */
-export function usePages<Item>(items: readonly Item[]) {
+export function usePagination<Item>(items: readonly Item[]) {
   const [requestedPage, setPage] = useState(0);
   const count = Math.max(1, Math.ceil(items.length / itemsPerPage));
   // The list may be shorter now, so the requested page may not exist anymore.
@@ -174,7 +174,7 @@ export function Pager({
 export function TransactionButtons({ transactionIds }: { transactionIds: readonly string[] }) {
   const { t } = useTranslation('cashflow');
   const router = useRouter();
-  const { visibleItems, ...pages } = usePages(transactionIds);
+  const { visibleItems, ...pages } = usePagination(transactionIds);
   return (
     <>
       <ButtonRow>

@@ -1,7 +1,7 @@
 import { assertValid } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { isCurrency, parseDay } from '@/src/ledger/recordChecks';
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 
 /** The balance at the end of a day, in the smallest unit of the currency. */
 export interface DayBalance {
@@ -45,7 +45,7 @@ export function evaluateForecast(
       [expected, actualBalance].every(
         (entry) =>
           entry.currency === currency &&
-          parseDayStart(entry.day) === startTime + index * dayMs &&
+          parseDayStart(entry.day) === startTime + index * msPerDay &&
           isMoney(entry.balance),
       ),
       'Misaligned or invalid evaluation truth',

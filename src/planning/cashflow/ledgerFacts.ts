@@ -45,11 +45,11 @@ const limitations = [
   'Historical versions cannot be reconstructed from records edited after the origin.',
 ];
 
-const confirmationSources: readonly unknown[] = ['manual', 'reviewed-receipt', 'cloud-verified'];
+const allowedConfirmationSources: readonly unknown[] = ['manual', 'reviewed-receipt', 'cloud-verified'];
 
 const parseTime = (instant: string) => parseInstant(instant, 'Invalid fact timestamp');
 
-function checkMoney(value: number): number {
+function checkMoneyAmount(value: number): number {
   assertValid(isMoney(value), 'Invalid ledger fact amount');
   return value;
 }
@@ -58,12 +58,12 @@ function checkMoney(value: number): number {
 export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
   const { asOf, currency, selectedAccountIds, entries, pendingTransactionIds } = input;
   const snapshotTime = parseTime(asOf);
-  const selectedIds = new Set(selectedAccountIds);
+  const selectedWalletIds = new Set(selectedAccountIds);
   assertValid(
     isCurrency(currency) &&
-      selectedIds.size > 0 &&
-      selectedIds.size === selectedAccountIds.length &&
-      selectedIds.size <= 1000 &&
+      selectedWalletIds.size > 0 &&
+      selectedWalletIds.size === selectedAccountIds.length &&
+      selectedWalletIds.size <= 1000 &&
       entries.length <= maxTransactions,
     'Invalid ledger scope',
   );
@@ -77,12 +77,12 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
       wallet?.currencyCode === currency && !wallet.archived,
       'Selected wallet is unavailable or uses another currency',
     );
-    const openingBalance = checkMoney(wallet.openingBalance);
+    const openingBalance = checkMoneyAmount(wallet.openingBalance);
     if (isAfterSnapshot(wallet.updatedAt, snapshotTime) || isAfterSnapshot(wallet.deletedAt, snapshotTime)) {
       excluded.push({ id: `wallet:${id}`, reason: 'edited-after-origin' });
     } else {
       assertValid(!wallet.deletedAt, 'Selected wallet is deleted');
-      balance = checkMoney(balance + openingBalance);
+      balance = checkMoneyAmount(balance + openingBalance);
     }
   }
 
@@ -106,8 +106,9 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
       excluded.push({ id, reason: 'unknown-wallet' });
       continue;
     }
-    const isSourceSelected = selectedIds.has(accountId);
-    const isDestinationSelected = destinationAccountId !== null && selectedIds.has(destinationAccountId);
+    const isSourceSelected = selectedWalletIds.has(accountId);
+    const isDestinationSelected =
+      destinationAccountId !== null && selectedWalletIds.has(destinationAccountId);
     if (!isSourceSelected && !isDestinationSelected) continue;
     assertValid(
       !isTransfer || sourceWallet.currencyCode === destinationWallet?.currencyCode,
@@ -123,8 +124,8 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
       excluded.push({ id, reason: 'unconfirmed' });
     } else {
       const isIncoming = kind === 'income' || kind === 'refund';
-      if (isSourceSelected) balance = checkMoney(balance + (isIncoming ? amount : -amount));
-      if (isDestinationSelected) balance = checkMoney(balance + amount);
+      if (isSourceSelected) balance = checkMoneyAmount(balance + (isIncoming ? amount : -amount));
+      if (isDestinationSelected) balance = checkMoneyAmount(balance + amount);
       provenance.push(confirmation);
     }
   }
@@ -134,7 +135,7 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
     balance,
     currency,
     asOf,
-    selectedAccountIds: [...selectedIds],
+    selectedAccountIds: [...selectedWalletIds],
     includedTransactionIds: provenance.map(({ transactionId }) => transactionId),
     excluded,
     provenance,
@@ -162,7 +163,7 @@ function mapConfirmationsById(confirmations: Confirmation[]): Map<string, Confir
   for (const { transactionId, source, confirmedAt } of confirmations) {
     parseTime(confirmedAt);
     assertValid(
-      transactionId && !walletsById.has(transactionId) && confirmationSources.includes(source),
+      transactionId && !walletsById.has(transactionId) && allowedConfirmationSources.includes(source),
       'Invalid ledger confirmation',
     );
     walletsById.set(transactionId, { transactionId, source, confirmedAt });
@@ -173,11 +174,11 @@ function mapConfirmationsById(confirmations: Confirmation[]): Map<string, Confir
 function checkEntry({ id, amount, kind }: LedgerEntry, seenIds: Set<string>): void {
   assertValid(id && !seenIds.has(id), 'Invalid ledger entry');
   seenIds.add(id);
-  assertValid(checkMoney(amount) > 0 && isTransactionKind(kind), 'Invalid ledger entry');
+  assertValid(checkMoneyAmount(amount) > 0 && isTransactionKind(kind), 'Invalid ledger entry');
 }
 
 /** Saves the results, because the calculation is slow for many transactions. */
-const factsCache = new WeakMap<LedgerSnapshot, Map<string, LedgerFacts>>();
+const ledgerFactsCache = new WeakMap<LedgerSnapshot, Map<string, LedgerFacts>>();
 
 /** Returns the verified balance of the selected wallets. Throws if it is incomplete. */
 export function ledgerOpening(
@@ -187,12 +188,12 @@ export function ledgerOpening(
   pendingCount: number,
 ): LedgerFacts {
   assertValid(pendingCount === 0, 'Pending changes must sync first');
-  const factsBySelection = factsCache.get(snapshot) ?? new Map<string, LedgerFacts>();
+  const factsBySelection = ledgerFactsCache.get(snapshot) ?? new Map<string, LedgerFacts>();
   const selectionKey = JSON.stringify([currency, selectedAccountIds]);
-  const facts =
+  const ledgerFacts =
     factsBySelection.get(selectionKey) ??
     buildLedgerFacts({ ...snapshot, currency, selectedAccountIds, pendingTransactionIds: [] });
-  factsCache.set(snapshot, factsBySelection.set(selectionKey, facts));
-  assertValid(facts.quality === 'ready', 'Ledger facts are incomplete');
-  return facts;
+  ledgerFactsCache.set(snapshot, factsBySelection.set(selectionKey, ledgerFacts));
+  assertValid(ledgerFacts.quality === 'ready', 'Ledger facts are incomplete');
+  return ledgerFacts;
 }

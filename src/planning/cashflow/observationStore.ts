@@ -52,7 +52,10 @@ export function createObservationStore({
   now,
   ...storage
 }: OwnerStorage & { newId(): string; now(): string }) {
-  const documentStore = createOwnerDocument(withOwnerCheck(storage, 'Invalid history owner'), parseHistory);
+  const forecastHistoryStore = createOwnerDocument(
+    withOwnerCheck(storage, 'Invalid history owner'),
+    parseHistory,
+  );
   const lockedOwners = new Set<string>();
   /** Counts how often the forecasts of each user were locked or unlocked. */
   const lockChangeCounts = new Map<string, number>();
@@ -67,7 +70,7 @@ export function createObservationStore({
     ) => Promise<Result>,
   ): Promise<Result> => {
     const lockChangeCount = getLockChangeCount(owner);
-    return documentStore.withLock(owner, async ({ read, write }) => {
+    return forecastHistoryStore.withLock(owner, async ({ read, write }) => {
       const history = await read();
       assertValid(
         !history.retired && !lockedOwners.has(owner) && getLockChangeCount(owner) === lockChangeCount,
@@ -81,8 +84,8 @@ export function createObservationStore({
     assertValid(isCurrent(), 'Forecast history session changed');
 
   return {
-    load: documentStore.load,
-    subscribe: documentStore.subscribe,
+    load: forecastHistoryStore.load,
+    subscribe: forecastHistoryStore.subscribe,
 
     /** Saves a forecast, unless it is already saved. */
     capture: (
@@ -173,7 +176,7 @@ export function createObservationStore({
     async retireOwner(owner: string): Promise<void> {
       lockedOwners.add(owner);
       lockChangeCounts.set(owner, getLockChangeCount(owner) + 1);
-      await documentStore.withLock(owner, ({ write }) =>
+      await forecastHistoryStore.withLock(owner, ({ write }) =>
         write({ schemaVersion: 1, owner, revision: 0, cases: [], retired: true }),
       );
     },
@@ -181,7 +184,7 @@ export function createObservationStore({
     async resumeOwner(owner: string): Promise<void> {
       const lockChangeCount = getLockChangeCount(owner) + 1;
       lockChangeCounts.set(owner, lockChangeCount);
-      await documentStore.withLock(owner, async ({ read, write }) => {
+      await forecastHistoryStore.withLock(owner, async ({ read, write }) => {
         const { retired: _, ...history } = await read();
         await write({ ...history, revision: history.revision + 1 });
         // Unlocks the forecasts, unless `retireOwner` was called again in the meantime.

@@ -13,7 +13,7 @@ export interface ScheduleForm {
   walletId: string;
 }
 
-export const emptyScheduleForm = (startDay: string, currency: string): ScheduleForm => ({
+export const createEmptyScheduleForm = (startDay: string, currency: string): ScheduleForm => ({
   amount: '',
   currency,
   frequency: 'monthly',

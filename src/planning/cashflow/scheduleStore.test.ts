@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError, TandryApiClient } from '@/src/session/apiClient';
 import { aSchedule } from '@/testing/cashflowRecords';
-import { pick, randomInteger, seededRandom } from '@/testing/random';
+import { createSeededRandom, pickRandomInteger, pickRandomItem } from '@/testing/random';
 import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { createScheduleCloudAccess } from './cashflowSchedules';
 import { createScheduleSyncStore } from './scheduleStore';
@@ -199,7 +199,7 @@ test('saves no schedules after the session has ended', async () => {
 });
 
 test.each([1, 2, 3, 4])('syncs schedules correctly over a bad connection (test %i)', async (seed) => {
-  const random = seededRandom(seed);
+  const random = createSeededRandom(seed);
   const { phone, cloud } = aUser();
   // Each phone edits only its own schedules.
   const editors = ['a', 'b'].map((name) => ({
@@ -216,9 +216,9 @@ test.each([1, 2, 3, 4])('syncs schedules correctly over a bad connection (test %
       return retryOnConflict(change);
     });
   const edit = async ({ name, ownSchedules, phone }: Editor) => {
-    const id = `${name}${randomInteger(random, 1, 5)}`;
+    const id = `${name}${pickRandomInteger(random, 1, 5)}`;
     if (random() < 0.2 && ownSchedules.delete(id)) return retryOnConflict(() => phone.remove(id));
-    const schedule = aSchedule({ id, amount: randomInteger(random, 1, 1000) });
+    const schedule = aSchedule({ id, amount: pickRandomInteger(random, 1, 1000) });
     ownSchedules.set(id, schedule);
     return retryOnConflict(() => phone.save(schedule));
   };
@@ -237,7 +237,7 @@ test.each([1, 2, 3, 4])('syncs schedules correctly over a bad connection (test %
       (error) => error,
     );
     while (random() < 0.4) {
-      await new Promise((resolve) => setTimeout(resolve, randomInteger(random, 0, 4)));
+      await new Promise((resolve) => setTimeout(resolve, pickRandomInteger(random, 0, 4)));
       await edit(editor);
     }
     const error = await failure;
@@ -247,7 +247,7 @@ test.each([1, 2, 3, 4])('syncs schedules correctly over a bad connection (test %
   const trouble = ['lose-reply', 'lose-reply', 'disconnect', 500] as const;
   server.injectFault({ on: '* /v1/cashflow-schedules/*', fault: [...trouble], chance: 0.3, seed });
   for (let step = 0; step < 80; step += 1) {
-    const editor = pick(random, editors);
+    const editor = pickRandomItem(random, editors);
     const chance = random();
     if (chance < 0.4) await edit(editor);
     else if (chance < 0.5) editor.phone.restart();

@@ -2,7 +2,7 @@ import { aSchedule } from '@/testing/cashflowRecords';
 import {
   applyCloudSchedules,
   edit,
-  linkToCloud,
+  linkSchedulesToCloud,
   mergeSchedules,
   parseScheduleSyncState,
   parseWriteReply,
@@ -80,7 +80,7 @@ test.each([
     'existing local data was preserved',
   ],
 ])('doesn’t overwrite schedules on the device at the first sync (%s)', (_, device, cloud, outcome) => {
-  const linkCopies = () => linkToCloud({ ...device, owner: 'lan' }, cloud, createKey);
+  const linkCopies = () => linkSchedulesToCloud({ ...device, owner: 'lan' }, cloud, createKey);
   if (typeof outcome === 'string') expect(linkCopies).toThrow(outcome);
   else {
     expect(linkCopies()).toMatchObject({

@@ -98,15 +98,18 @@ function parseCloudState(value: unknown): ScheduleSyncState['cloud'] {
   };
 }
 
-const toOperations = (
+const createScheduleOperations = (
   changes: ScheduleChange[],
   revision: number,
   createKey: CreateKey,
 ): ScheduleOperation[] =>
   changes.map((change, position) => ({ ...change, key: createKey(), expectedRevision: revision + position }));
 
-const toSaveChange = (schedule: CashflowSchedule): ScheduleChange => ({ action: 'save', schedule });
-const toRemoveChange = ({ id }: CashflowSchedule): ScheduleChange => ({ action: 'remove', schedule: { id } });
+const createSaveChange = (schedule: CashflowSchedule): ScheduleChange => ({ action: 'save', schedule });
+const createRemoveChange = ({ id }: CashflowSchedule): ScheduleChange => ({
+  action: 'remove',
+  schedule: { id },
+});
 
 /** Applies a change by the user. Throws if the schedules have changed since `expectedRevision`. */
 export function edit(
@@ -125,7 +128,8 @@ export function edit(
     'Schedule not found',
   );
   const { cloud } = state;
-  const newOperations = cloud && toOperations([change], cloud.baseRevision + cloud.pending.length, createKey);
+  const newOperations =
+    cloud && createScheduleOperations([change], cloud.baseRevision + cloud.pending.length, createKey);
   return {
     ...state,
     revision: expectedRevision + 1,
@@ -148,7 +152,7 @@ function replaceDeviceSchedules(state: ScheduleSyncState, cloud: ScheduleDocumen
 }
 
 /** Prepares the first sync of this device. Throws if its schedules conflict with those in the cloud. */
-export function linkToCloud(
+export function linkSchedulesToCloud(
   state: ScheduleSyncState,
   cloud: ScheduleDocument,
   createKey: CreateKey,
@@ -161,7 +165,7 @@ export function linkToCloud(
     'Local and cloud schedules differ; existing local data was preserved',
   );
   if (!isCloudEmpty || state.schedules.length === 0) return replaceDeviceSchedules(state, cloud);
-  const pending = toOperations(state.schedules.map(toSaveChange), cloud.revision, createKey);
+  const pending = createScheduleOperations(state.schedules.map(createSaveChange), cloud.revision, createKey);
   return { ...state, cloud: { baseRevision: cloud.revision, pending } };
 }
 
@@ -175,7 +179,7 @@ export function applyCloudSchedules(state: ScheduleSyncState, cloud: ScheduleDoc
 }
 
 /** Removes a change from the queue after the cloud has confirmed it. */
-export function acknowledge(
+export function acknowledgeOperation(
   state: ScheduleSyncState,
   { key }: ScheduleOperation,
   reply: ScheduleWriteReply,
@@ -221,20 +225,23 @@ export function mergeSchedules(
     return chosenSchedule;
   });
 
-  const keptIds = new Set(mergedSchedules.map(({ id }) => id));
+  const keptScheduleIds = new Set(mergedSchedules.map(({ id }) => id));
   const changedSchedules = mergedSchedules.filter((schedule) => {
     const cloudSchedule = schedulesById.cloud.get(schedule.id);
     return !cloudSchedule || !sameSchedules([schedule], [cloudSchedule]);
   });
   const changes = [
-    ...remote.schedules.filter(({ id }) => !keptIds.has(id)).map(toRemoveChange),
-    ...changedSchedules.map(toSaveChange),
+    ...remote.schedules.filter(({ id }) => !keptScheduleIds.has(id)).map(createRemoveChange),
+    ...changedSchedules.map(createSaveChange),
   ];
   return {
     ...state,
     revision: Math.max(state.revision, remote.revision) + 1,
     schedules: mergedSchedules,
     recovery: local,
-    cloud: { baseRevision: remote.revision, pending: toOperations(changes, remote.revision, createKey) },
+    cloud: {
+      baseRevision: remote.revision,
+      pending: createScheduleOperations(changes, remote.revision, createKey),
+    },
   };
 }

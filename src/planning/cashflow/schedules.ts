@@ -2,7 +2,7 @@ import { assertValid, getFields } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { isCurrency, isId, isRevision, isUuid, parseDay } from '@/src/ledger/recordChecks';
 import { compareTexts } from '@/src/ledger/recordLists';
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 
 /** An expected income or expense, once or repeated. Days are in UTC. */
 export interface CashflowSchedule {
@@ -37,7 +37,7 @@ export interface ScheduleOccurrence {
 }
 
 const maxSchedules = 1000;
-const maxPeriodMs = 366 * dayMs;
+const maxPeriodMs = 366 * msPerDay;
 
 const parseDayStart = (day: unknown) => parseDay(day, 'Invalid schedule day', 'Invalid calendar day');
 
@@ -49,7 +49,7 @@ function addMonths(start: number, months: number): number {
   return date.setUTCDate(Math.min(day, date.getUTCDate()));
 }
 
-const monthsSinceYearZero = (time: number) => {
+const countMonthsSinceYearZero = (time: number) => {
   const date = new Date(time);
   return date.getUTCFullYear() * 12 + date.getUTCMonth();
 };
@@ -61,12 +61,13 @@ const rulesByFrequency = {
     firstIndexSince: () => 0,
   },
   weekly: {
-    at: (start: number, index: number) => start + index * 7 * dayMs,
-    firstIndexSince: (start: number, time: number) => Math.ceil((time - start) / (7 * dayMs)),
+    at: (start: number, index: number) => start + index * 7 * msPerDay,
+    firstIndexSince: (start: number, time: number) => Math.ceil((time - start) / (7 * msPerDay)),
   },
   monthly: {
     at: addMonths,
-    firstIndexSince: (start: number, time: number) => monthsSinceYearZero(time) - monthsSinceYearZero(start),
+    firstIndexSince: (start: number, time: number) =>
+      countMonthsSinceYearZero(time) - countMonthsSinceYearZero(start),
   },
 };
 
@@ -217,9 +218,9 @@ export function removeUnavailableWallets(
 
 /** True if both lists contain the same schedules, in any order. */
 export const sameSchedules = (one: readonly CashflowSchedule[], other: readonly CashflowSchedule[]) =>
-  serialize(one) === serialize(other);
+  serializeSchedules(one) === serializeSchedules(other);
 
-const serialize = (schedules: readonly CashflowSchedule[]) =>
+const serializeSchedules = (schedules: readonly CashflowSchedule[]) =>
   schedules
     .map(({ id, startDay, endDay, frequency, amount, currency, active, walletId }) =>
       JSON.stringify([id, startDay, endDay || null, frequency, amount, currency, active, walletId]),

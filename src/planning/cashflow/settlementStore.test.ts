@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError, TandryApiClient } from '@/src/session/apiClient';
-import { pick, seededRandom } from '@/testing/random';
+import { createSeededRandom, pickRandomItem } from '@/testing/random';
 import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { createSettlementCloudAccess } from './cashflowSettlements';
 import { createSettlementStore, type SettlementCopies, SettlementMutationRejected } from './settlementStore';
@@ -188,7 +188,7 @@ test.each<[string, object[], string]>([
 });
 
 test.each([1, 2, 3, 4])('saves each change only once, even over a bad connection (test %i)', async (seed) => {
-  const random = seededRandom(seed);
+  const random = createSeededRandom(seed);
   const { phone, cloud } = aUser();
   const files = [new Map(), new Map()];
   let confirmed = 0;
@@ -214,7 +214,7 @@ test.each([1, 2, 3, 4])('saves each change only once, even over a bad connection
     seed,
   });
   for (let step = 0; step < 60; step += 1) {
-    const file = pick(random, files);
+    const file = pickRandomItem(random, files);
     const { status, save } = phone(file);
     if (random() < 0.4 && !(await status()).pending) await save(aLink(`step${step}`));
     else await syncOnce(file).catch(ignoreNetworkErrors);

@@ -47,7 +47,7 @@ export function parseSettlementDocument(value: unknown): SettlementDocument {
     schemaVersion === 1 && isRevision(revision) && Array.isArray(links) && links.length <= 1000,
     'Invalid settlement storage',
   );
-  const usedIds = { occurrences: new Set<string>(), transactions: new Set<string>() };
+  const alreadyLinkedIds = { occurrences: new Set<string>(), transactions: new Set<string>() };
   const checkedLinks = links.map((link) => {
     const { occurrenceId, day, amount, currency, transactionId, transactionUpdatedAt } = getFields(link);
     parseDay(day, 'Invalid settlement link');
@@ -59,12 +59,12 @@ export function parseSettlementDocument(value: unknown): SettlementDocument {
         isCurrency(currency) &&
         typeof transactionUpdatedAt === 'string' &&
         !Number.isNaN(Date.parse(transactionUpdatedAt)) &&
-        !usedIds.occurrences.has(occurrenceId) &&
-        !usedIds.transactions.has(transactionId),
+        !alreadyLinkedIds.occurrences.has(occurrenceId) &&
+        !alreadyLinkedIds.transactions.has(transactionId),
       'Invalid settlement link',
     );
-    usedIds.occurrences.add(occurrenceId);
-    usedIds.transactions.add(transactionId);
+    alreadyLinkedIds.occurrences.add(occurrenceId);
+    alreadyLinkedIds.transactions.add(transactionId);
     return { occurrenceId, day, amount, currency, transactionId, transactionUpdatedAt } as SettlementLink;
   });
   return { schemaVersion, revision, links: checkedLinks };
@@ -79,11 +79,11 @@ export function parseSettlementState(stored: unknown, owner: string): Settlement
     ...document,
     owner,
     ...(recovery === undefined ? null : { recovery: parseSettlementDocument(recovery) }),
-    ...(cloudAttempt === undefined ? null : { cloudAttempt: parseAttempt(cloudAttempt, document) }),
+    ...(cloudAttempt === undefined ? null : { cloudAttempt: parseCloudAttempt(cloudAttempt, document) }),
   };
 }
 
-function parseAttempt(value: unknown, deviceDocument: SettlementDocument): SettlementCloudAttempt {
+function parseCloudAttempt(value: unknown, deviceDocument: SettlementDocument): SettlementCloudAttempt {
   const { key, expectedRevision, links } = getFields(value);
   assertValid(
     isIdempotencyKey(key) && isRevision(expectedRevision) && expectedRevision < Number.MAX_SAFE_INTEGER,
@@ -105,9 +105,9 @@ export function parseCloudSettlements(reply: unknown): SettlementDocument {
 
 /** True if both lists contain the same links, in any order. */
 export const areLinksEqual = (one: readonly SettlementLink[], other: readonly SettlementLink[]) =>
-  serialize(one) === serialize(other);
+  serializeLinks(one) === serializeLinks(other);
 
-const serialize = (links: readonly SettlementLink[]) =>
+const serializeLinks = (links: readonly SettlementLink[]) =>
   links
     .map(({ occurrenceId, day, amount, currency, transactionId, transactionUpdatedAt }) =>
       JSON.stringify([occurrenceId, day, amount, currency, transactionId, transactionUpdatedAt]),

@@ -49,8 +49,8 @@ export function useLedgerSnapshot(session: AuthSession | null, onInvalidate: () 
 
   useEffect(() => {
     if (!loadedSnapshot) return;
-    const timer = setTimeout(discardSnapshot, loadedSnapshot.expiresAt - Date.now());
-    return () => clearTimeout(timer);
+    const snapshotExpiryTimer = setTimeout(discardSnapshot, loadedSnapshot.expiresAt - Date.now());
+    return () => clearTimeout(snapshotExpiryTimer);
   }, [loadedSnapshot, discardSnapshot]);
 
   const load = () =>

@@ -28,10 +28,11 @@ export function useTaskGuard(): () => TaskGuard {
 
   return useCallback(() => {
     const { signal } = unmountController.current!;
-    const countAtStart = foregroundChangeCount.current;
+    const foregroundChangeCountAtStart = foregroundChangeCount.current;
     return {
       unmountSignal: signal,
-      isCurrent: () => !signal.aborted && isForeground() && foregroundChangeCount.current === countAtStart,
+      isCurrent: () =>
+        !signal.aborted && isForeground() && foregroundChangeCount.current === foregroundChangeCountAtStart,
     };
   }, []);
 }

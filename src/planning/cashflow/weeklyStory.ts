@@ -1,6 +1,6 @@
 import { assertValid } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
-import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
+import { addDays, getDayAt } from '@/src/ledger/timeZoneDays';
 import { ledgerOpening } from './ledgerFacts';
 import type { LedgerEntry, LedgerSnapshot } from './ledgerSnapshot';
 
@@ -18,7 +18,7 @@ export interface WeeklyStory {
   transactionIds: string[];
 }
 
-function checkTotal(sum: number): number {
+function checkWeeklyTotal(sum: number): number {
   assertValid(isMoney(sum), 'Weekly total overflow');
   return sum;
 }
@@ -32,7 +32,7 @@ export function buildWeeklyStory(
   const includedTransactionIds = new Set(
     ledgerOpening(snapshot, selectedAccountIds, currency, 0).includedTransactionIds,
   );
-  const throughDay = dayAt(snapshot.asOf, 'UTC');
+  const throughDay = getDayAt(snapshot.asOf, 'UTC');
   const daysSinceMonday = (new Date(throughDay).getUTCDay() + 6) % 7;
   const weekStart = addDays(throughDay, -daysSinceMonday);
   const weekStartTime = Date.parse(weekStart);
@@ -46,7 +46,7 @@ export function buildWeeklyStory(
   for (const { kind, amount, accountId, destinationAccountId } of entries) {
     const outgoingAmount = kind === 'transfer' && isWalletSelected(accountId) ? amount : 0;
     const incomingAmount = kind !== 'transfer' || isWalletSelected(destinationAccountId) ? amount : 0;
-    totalsByKind[kind] = checkTotal(totalsByKind[kind] + incomingAmount - outgoingAmount);
+    totalsByKind[kind] = checkWeeklyTotal(totalsByKind[kind] + incomingAmount - outgoingAmount);
   }
   return {
     weekStart,
@@ -55,7 +55,9 @@ export function buildWeeklyStory(
     expenses: totalsByKind.expense,
     refunds: totalsByKind.refund,
     transferNet: totalsByKind.transfer,
-    net: checkTotal(totalsByKind.income - totalsByKind.expense + totalsByKind.refund + totalsByKind.transfer),
+    net: checkWeeklyTotal(
+      totalsByKind.income - totalsByKind.expense + totalsByKind.refund + totalsByKind.transfer,
+    ),
     transactionIds: entries.map(({ id }) => id),
   };
 }

@@ -1,10 +1,10 @@
-import { calendarDate, daysInMonth } from '@/src/design/calendarDays';
+import { calendarDate, countDaysInMonth } from '@/src/design/calendarDays';
 import { activeWallets } from '@/src/ledger/activeWallets';
 import { getExpensesById } from '@/src/ledger/budgetOverview';
 import { isIncomeOrSpending } from '@/src/ledger/completePeriods';
 import { isAmount, isMoney } from '@/src/ledger/money';
 import type { Account, Transaction } from '@/src/ledger/records';
-import { dayAt, dayMs } from '@/src/ledger/timeZoneDays';
+import { getDayAt, msPerDay } from '@/src/ledger/timeZoneDays';
 
 /** The income and expenses of a day or of one transaction. */
 export interface DayTotals {
@@ -31,7 +31,7 @@ export interface SummaryInput {
   now: Date;
 }
 
-const historyPeriodMs = 90 * dayMs;
+const historyPeriodMs = 90 * msPerDay;
 const zeroTotals: DayTotals = { income: 0, expense: 0 };
 
 /** Calculates the balance and the daily totals in one currency. Throws if any transaction is invalid. */
@@ -45,20 +45,20 @@ export function summarizeByDay({
   const allActiveWallets = activeWallets(accounts);
   if (new Set(allActiveWallets.map(({ id }) => id)).size < allActiveWallets.length)
     throw new Error('Invalid wallet scope');
-  const currencyWallets = accounts.filter(
+  const walletsInCurrency = accounts.filter(
     ({ currencyCode, deletedAt }) => currencyCode === currency && !deletedAt,
   );
-  const activeCurrencyWallets = activeWallets(currencyWallets);
+  const activeWalletsInCurrency = activeWallets(walletsInCurrency);
   const [currencyWalletIds, activeWalletIds] = [
-    getWalletIds(currencyWallets),
-    getWalletIds(activeCurrencyWallets),
+    getWalletIds(walletsInCurrency),
+    getWalletIds(activeWalletsInCurrency),
   ];
-  let balance = activeCurrencyWallets.reduce(
+  let balance = activeWalletsInCurrency.reduce(
     (sum, { openingBalance }) => checkForecastAmount(sum + openingBalance),
     0,
   );
 
-  const today = dayAt(now, timeZone);
+  const today = getDayAt(now, timeZone);
   const totalsByDay = new Map<string, DayTotals>();
   const historyDays = new Set<string>();
   const seenIds = new Set<string>();
@@ -69,7 +69,7 @@ export function summarizeByDay({
     if (seenIds.has(id) || Number.isNaN(transactionTime) || !isAmount(amount))
       throw createInvalidRecordError();
     seenIds.add(id);
-    const totals = getIncomeAndExpense(transaction);
+    const transactionTotals = getIncomeAndExpense(transaction);
     balance = checkForecastAmount(balance + getBalanceChange(transaction, activeWalletIds));
     if (
       !isIncomeOrSpending(transaction) ||
@@ -81,11 +81,11 @@ export function summarizeByDay({
     // A refund counts on the day of the purchase.
     const refundedExpense = refundOfTransactionId && getExpensesById(transactions).get(refundOfTransactionId);
     const countedTime = refundedExpense ? Date.parse(refundedExpense.occurredAt) : transactionTime;
-    const day = dayAt(countedTime, timeZone);
+    const day = getDayAt(countedTime, timeZone);
     const previousTotals = totalsByDay.get(day) ?? zeroTotals;
     totalsByDay.set(day, {
-      income: checkForecastAmount(previousTotals.income + totals.income),
-      expense: checkForecastAmount(previousTotals.expense + totals.expense),
+      income: checkForecastAmount(previousTotals.income + transactionTotals.income),
+      expense: checkForecastAmount(previousTotals.expense + transactionTotals.expense),
     });
     if (day < today && countedTime >= now.getTime() - historyPeriodMs) historyDays.add(day);
   }
@@ -127,7 +127,7 @@ export function getTotalsOnDays(
   month: string,
   days: number[],
 ): DayTotals[] {
-  const dayCount = daysInMonth(month);
+  const dayCount = countDaysInMonth(month);
   return days.map((day) => (day <= dayCount && totalsByDay.get(calendarDate(month, day))) || zeroTotals);
 }
 

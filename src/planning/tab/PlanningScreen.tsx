@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
-import { daysInMonth } from '@/src/design/calendarDays';
+import { countDaysInMonth } from '@/src/design/calendarDays';
 import { MonthSwitcher } from '@/src/design/MonthSwitcher';
 import type { MobileColors } from '@/src/design/palettes';
 import { Surface } from '@/src/design/Surface';
@@ -57,7 +57,7 @@ export const PlanningScreen = requireOwner(function PlanningScreen() {
 
   const actions = usePlanningActions(month);
   const pullRefresh = usePullRefresh();
-  const refresh = async () => {
+  const refreshPlanning = async () => {
     actions.clearMessage();
     await Promise.all([pullRefresh(), load().catch(() => {})]);
   };
@@ -72,7 +72,7 @@ export const PlanningScreen = requireOwner(function PlanningScreen() {
   ];
 
   return (
-    <TandryScreen onRefresh={refresh}>
+    <TandryScreen onRefresh={refreshPlanning}>
       <TopAppBar
         title={t('title')}
         subtitle={t(localMode ? 'deviceSubtitle' : 'cloudSubtitle')}
@@ -94,7 +94,7 @@ export const PlanningScreen = requireOwner(function PlanningScreen() {
           planned={loaded ? budgetTotals.limit : null}
           spent={spent}
           remaining={spent === null ? null : budgetTotals.limit - spent}
-          daysLeft={today.startsWith(month) ? daysInMonth(month) - Number(today.slice(8)) : null}
+          daysLeft={today.startsWith(month) ? countDaysInMonth(month) - Number(today.slice(8)) : null}
           formatMoney={formatAmount}
         />
         <BudgetMethodPicker monthPlan={monthPlan} actions={actions} />

@@ -1,8 +1,8 @@
-import { imageFromText, textFromImage } from '@/testing/grayImages';
+import { convertImageToText, createImageFromText } from '@/testing/grayImages';
 import { findCells, stackCells } from './cells';
 
 // Each character stands for 4 × 4 pixels. Letters are 8 characters high.
-const receipt = imageFromText(
+const receipt = createImageFromText(
   `
 
   ### ### ###   ### ###                      ### ### ### ###
@@ -63,13 +63,13 @@ it('finds the columns of a receipt', () => {
     '  ###   ###   ###        ###   ###   ###',
     '  ###   ###   ###               ###   ###   ###',
   ];
-  const page = imageFromText(`\n${rows.map((row) => `${row}\n`.repeat(8)).join('\n'.repeat(8))}`, 4);
+  const page = createImageFromText(`\n${rows.map((row) => `${row}\n`.repeat(8)).join('\n'.repeat(8))}`, 4);
   expect(findCells(page, 32)).toHaveLength(4);
 });
 
 it('recognizes bold text on a receipt', () => {
   const createPage = (...rows: string[]) =>
-    imageFromText(
+    createImageFromText(
       `\n${rows
         .map((row) => `  ${row.repeat(6)}\n`.repeat(2))
         .join('')
@@ -92,7 +92,7 @@ it('remembers where each word was on the receipt', () => {
     expect(page.data[(top - pageOffsetY - 2) * page.width + left - pageOffsetX]).toBe(255);
   }
   expect(
-    textFromImage(page)
+    convertImageToText(page)
       .split('\n')
       .filter((row) => row.includes('#')),
   ).toHaveLength(64);

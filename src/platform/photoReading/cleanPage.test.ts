@@ -1,11 +1,11 @@
-import { createImage, imageFromText, textFromImage } from '@/testing/grayImages';
+import { convertImageToText, createImage, createImageFromText } from '@/testing/grayImages';
 import { eraseRuledLines } from './eraseRuledLines';
 import { findMarks, getLetterHeight } from './marks';
 import { normalizeLight } from './normalizeLight';
 import { removeZeroDots } from './removeZeroDots';
 
 it('removes the dot inside a printed zero', () => {
-  const number = imageFromText(`
+  const number = createImageFromText(`
 
    #########     ##       ###
   ##       ##    ##       ###
@@ -19,13 +19,13 @@ it('removes the dot inside a printed zero', () => {
    #########     ##   ##
 
 `);
-  const empty = textFromImage(number).replaceAll('##   #   ##', '##       ##');
-  expect(textFromImage(removeZeroDots(number, findMarks(number), 20))).toBe(empty);
+  const empty = convertImageToText(number).replaceAll('##   #   ##', '##       ##');
+  expect(convertImageToText(removeZeroDots(number, findMarks(number), 20))).toBe(empty);
 });
 
 it('removes a blurred dot inside a zero', () => {
   const [ink, blur] = [0, 100];
-  const zero = imageFromText(`
+  const zero = createImageFromText(`
 
     ######
    ##    ##
@@ -37,17 +37,17 @@ it('removes a blurred dot inside a zero', () => {
     ######
 
 `);
-  const empty = textFromImage(zero).replaceAll('## ## ##', '##    ##');
+  const empty = convertImageToText(zero).replaceAll('## ## ##', '##    ##');
   const gaps = [...zero.data.keys()].filter(
     (index) => zero.data[index] !== ink && zero.data[index - 1] === ink && zero.data[index + 1] === ink,
   );
   for (const index of gaps) zero.data[index] = blur;
   expect(gaps).toHaveLength(4);
-  expect(textFromImage(removeZeroDots(zero, findMarks(zero), 20))).toBe(empty);
+  expect(convertImageToText(removeZeroDots(zero, findMarks(zero), 20))).toBe(empty);
 });
 
 it('removes printed lines from a receipt, but no letters', () => {
-  const table = imageFromText(`
+  const table = createImageFromText(`
 
   ##########################
 
@@ -56,11 +56,11 @@ it('removes printed lines from a receipt, but no letters', () => {
      ###  ##
 
 `);
-  expect(textFromImage(eraseRuledLines(table, 5)).split(/\n */).join('')).toBe('###  #####  ##');
+  expect(convertImageToText(eraseRuledLines(table, 5)).split(/\n */).join('')).toBe('###  #####  ##');
 });
 
 it("doesn't change a zero that consists of small dots", () => {
-  const zero = imageFromText(`
+  const zero = createImageFromText(`
 
     ## ## ##
     ## ## ##
@@ -78,7 +78,7 @@ it("doesn't change a zero that consists of small dots", () => {
     ## ## ##
 
 `);
-  expect(textFromImage(removeZeroDots(zero, findMarks(zero), 20))).toBe(textFromImage(zero));
+  expect(convertImageToText(removeZeroDots(zero, findMarks(zero), 20))).toBe(convertImageToText(zero));
 });
 
 it.each([
@@ -139,8 +139,8 @@ it.each([
     null,
   ],
 ])("doesn't damage letters when lines are removed: %s", (_, drawn, left) => {
-  expect(textFromImage(eraseRuledLines(imageFromText(drawn), 5))).toBe(
-    textFromImage(imageFromText(left ?? drawn)),
+  expect(convertImageToText(eraseRuledLines(createImageFromText(drawn), 5))).toBe(
+    convertImageToText(createImageFromText(left ?? drawn)),
   );
 });
 

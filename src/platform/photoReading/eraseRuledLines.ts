@@ -76,9 +76,9 @@ function isThinLine(
     let thickness = 1;
     for (const step of [stepAcross, -stepAcross]) {
       for (
-        let neighbor = index + step;
-        thickness <= maxThickness && data[neighbor]! < FAINT_INK_THRESHOLD;
-        neighbor += step
+        let neighborIndex = index + step;
+        thickness <= maxThickness && data[neighborIndex]! < FAINT_INK_THRESHOLD;
+        neighborIndex += step
       )
         thickness += 1;
     }

@@ -82,7 +82,7 @@ function findStraightLines(picture: GrayImage): Line[] {
     }
   };
   let brightnessChanges = findBrightnessChanges(picture);
-  for (const change of brightnessChanges) addVotes(change, 1);
+  for (const brightnessChange of brightnessChanges) addVotes(brightnessChange, 1);
 
   const lines: Line[] = [];
   while (lines.length < MAX_EDGES) {
@@ -98,9 +98,9 @@ function findStraightLines(picture: GrayImage): Line[] {
       ...normalVectorByAngle[bestAngle]!,
       distance: bestDistanceByAngle[bestAngle]!.distanceIndex - maxDistance,
     };
-    const changesOnLine = brightnessChanges.filter((change) => isOnLine(change, line));
-    for (const change of changesOnLine) addVotes(change, -1);
-    brightnessChanges = brightnessChanges.filter((change) => !isOnLine(change, line));
+    const changesOnLine = brightnessChanges.filter((brightnessChange) => isOnLine(brightnessChange, line));
+    for (const brightnessChange of changesOnLine) addVotes(brightnessChange, -1);
+    brightnessChanges = brightnessChanges.filter((brightnessChange) => !isOnLine(brightnessChange, line));
     const { normalX, normalY, distance } = fitLine(line, changesOnLine);
     lines.push({
       normalX,

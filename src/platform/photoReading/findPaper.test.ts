@@ -1,4 +1,4 @@
-import { createImage, paperOnTable } from '@/testing/grayImages';
+import { createImage, drawPaperOnTable } from '@/testing/grayImages';
 import { findPaper } from './findPaper';
 import type { GrayImage } from './grayImage';
 
@@ -7,7 +7,7 @@ it.each([
   ['a rotated receipt', { turned: 8 }, [102, 32, 221, 49, 198, 208, 79, 191]],
   ['a receipt on a white surface', { table: 200, turned: -4 }, [85, 44, 204, 36, 215, 196, 96, 204]],
 ])('finds the corners of a receipt in a photo: %s', (_, picture, expected) => {
-  expect(getCornerError(paperOnTable({ letter: 2, ...picture }), expected)).toBeLessThan(4);
+  expect(getCornerError(drawPaperOnTable({ letter: 2, ...picture }), expected)).toBeLessThan(4);
 });
 
 type Change = (light: number, x: number, y: number) => number;
@@ -27,7 +27,7 @@ it.each<[string, Change]>([
   ],
   ['thumb over a corner', (light, x, y) => (Math.hypot(x - 90, y - 200) < 22 ? 130 : light)],
 ])('finds the whole receipt in a difficult photo: %s', (_, change) => {
-  const picture = changePixels(paperOnTable({ letter: 2 }), change);
+  const picture = changePixels(drawPaperOnTable({ letter: 2 }), change);
   expect(getCornerError(picture, [90, 40, 210, 40, 210, 200, 90, 200])).toBeLessThan(5);
 });
 
@@ -39,7 +39,7 @@ function getCornerError(picture: GrayImage, expected: number[]): number {
 
 it.each([
   ['no receipt in the photo', createImage(300, 240, (x, y) => 90 + ((x * 7 + y * 13) % 5) * 20)],
-  ['receipt fills the photo', paperOnTable({ sheet: [300, 240], letter: 2 })],
+  ['receipt fills the photo', drawPaperOnTable({ sheet: [300, 240], letter: 2 })],
 ])('finds no corners if no paper edges are visible: %s', (_, picture) => {
   expect(findPaper(picture)).toBeNull();
 });

@@ -14,8 +14,8 @@ const getDistance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
 
 /** Rotates the corners clockwise around their center. */
 export function rotateCorners(corners: Corners, degrees: number): Corners {
-  const angle = (degrees * Math.PI) / 180;
-  const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
+  const angleInRadians = (degrees * Math.PI) / 180;
+  const [sin, cos] = [Math.sin(angleInRadians), Math.cos(angleInRadians)];
   const center = {
     x: corners.reduce((sum, { x }) => sum + x / 4, 0),
     y: corners.reduce((sum, { y }) => sum + y / 4, 0),

@@ -1,12 +1,12 @@
 import type { Line } from 'tesseract.js';
-import { imageFromText } from '@/testing/grayImages';
+import { createImageFromText } from '@/testing/grayImages';
 import { readCells } from './readCells';
 import { recognizeColumns } from './recognizers';
 
 jest.mock('./recognizers', () => ({ RECOGNIZER_COUNT: 2, recognizeColumns: jest.fn() }));
 
 const letters = '### ### ###';
-const receipt = imageFromText(`\n${`  ${letters}${' '.repeat(30)}${letters}\n`.repeat(8)}`, 4);
+const receipt = createImageFromText(`\n${`  ${letters}${' '.repeat(30)}${letters}\n`.repeat(8)}`, 4);
 
 /** One recognized row, as the text recognition library returns it. */
 const createRow = (words: [text: string, confidence: number][]): Line => {

@@ -1,8 +1,8 @@
-import { createImage, paperOnTable } from '@/testing/grayImages';
+import { createImage, drawPaperOnTable } from '@/testing/grayImages';
 import { findTextDirection } from './textDirection';
 
 it.each([0, 6, -9, 90, 96, 263])('detects text that is rotated by %d degrees', (turned) => {
-  const sheet = paperOnTable({ turned, width: 300, height: 300, table: 245 });
+  const sheet = drawPaperOnTable({ turned, width: 300, height: 300, table: 245 });
   const { isSideways, slope } = findTextDirection(sheet, 12);
   expect(isSideways).toBe(Math.abs(Math.sin((turned * Math.PI) / 180)) > 0.7);
   expect(Math.abs(slope - (((turned + 45) % 90) - 45))).toBeLessThan(1.1);

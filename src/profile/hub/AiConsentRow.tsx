@@ -17,15 +17,15 @@ export function AiConsentRow({ owner, setStatus }: AiConsentRowProps) {
 
   useFocusEffect(
     useCallback(() => {
-      let isFocused = true;
+      let isScreenFocused = true;
       setBusy(true);
       readAiConsent(owner).then((storedConsent) => {
-        if (!isFocused) return;
+        if (!isScreenFocused) return;
         setAllowed(storedConsent === true);
         setBusy(false);
       });
       return () => {
-        isFocused = false;
+        isScreenFocused = false;
       };
     }, [owner]),
   );

@@ -9,7 +9,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { goals, mainCurrencies, personas } from '../onboarding/answers';
+import { goalChoices, mainCurrencies, personaChoices } from '../onboarding/answers';
 import { Avatar } from './ProfileHeader';
 import { StatusLine } from './StatusLine';
 import type { ProfileEdit } from './useProfileEdit';
@@ -63,13 +63,13 @@ export function ProfileEditSheet({
         />
         <ChoiceGroup
           label={profileTexts.persona}
-          options={personas}
+          options={personaChoices}
           selected={editedFields.persona}
           select={(persona) => changeFields({ persona })}
         />
         <ChoiceGroup
           label={profileTexts.goal}
-          options={goals}
+          options={goalChoices}
           selected={editedFields.goal}
           select={(goal) => changeFields({ goal })}
         />

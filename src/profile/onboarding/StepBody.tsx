@@ -11,7 +11,7 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { WholeAmountsHint } from '@/src/design/WholeAmountsHint';
 import { useTranslation } from '@/src/i18n/translator';
-import { goals, mainCurrencies, type OnboardingAnswers, personas } from './answers';
+import { goalChoices, mainCurrencies, type OnboardingAnswers, personaChoices } from './answers';
 import { Choices, Field, Step } from './stepComponents';
 
 interface StepBodyProps {
@@ -58,7 +58,7 @@ export function StepBody({ step, answers, onAnswer, onSubmit }: StepBodyProps) {
       return (
         <Step title={t('Nhịp sống của bạn')} description={t('Chọn nhóm gần nhất với hoàn cảnh hiện tại.')}>
           <Choices
-            values={personas}
+            values={personaChoices}
             selected={answers.persona}
             onSelect={(persona) => onAnswer({ persona })}
           />
@@ -70,7 +70,7 @@ export function StepBody({ step, answers, onAnswer, onSubmit }: StepBodyProps) {
           title={t('Mục tiêu chính')}
           description={t('TanDry sẽ ưu tiên thông tin liên quan tới mục tiêu này.')}
         >
-          <Choices values={goals} selected={answers.goal} onSelect={(goal) => onAnswer({ goal })} />
+          <Choices values={goalChoices} selected={answers.goal} onSelect={(goal) => onAnswer({ goal })} />
         </Step>
       );
     case 4:

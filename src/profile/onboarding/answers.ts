@@ -2,14 +2,14 @@ import { parseBalance } from '@/src/ledger/money';
 import type { OnboardingRequest } from '@/src/ledger/writeRequests';
 
 /** The answers that the user can choose. They are always stored in Vietnamese. */
-export const personas = ['Đi làm', 'Sinh viên', 'Tự do', 'Gia đình'] as const;
-export const goals = ['Hiểu chi tiêu', 'Tiết kiệm', 'Quản lý hóa đơn'] as const;
+export const personaChoices = ['Đi làm', 'Sinh viên', 'Tự do', 'Gia đình'] as const;
+export const goalChoices = ['Hiểu chi tiêu', 'Tiết kiệm', 'Quản lý hóa đơn'] as const;
 export const mainCurrencies = ['VND', 'USD'] as const;
 
 export interface OnboardingAnswers {
   name: string;
-  persona: (typeof personas)[number];
-  goal: (typeof goals)[number];
+  persona: (typeof personaChoices)[number];
+  goal: (typeof goalChoices)[number];
   currency: (typeof mainCurrencies)[number];
   walletName: string;
   /** The balance as text that contains only digits. */

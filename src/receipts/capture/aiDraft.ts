@@ -82,11 +82,11 @@ function inferQuantity(total: number, unitPrice: number): number {
 export function itemsMatchTotal(result: AiReceiptResult, lineItems: ReceiptLineItem[]): boolean {
   const { total } = result;
   if (total === null || lineItems.length === 0) return true;
-  const sum = lineItems.reduce((all, item) => all + item.total, 0);
+  const itemsTotal = lineItems.reduce((all, item) => all + item.total, 0);
   const discount = result.discount ?? 0;
   const taxAndFee = (result.tax ?? 0) + (result.fee ?? 0);
-  return [sum, sum - discount, sum + taxAndFee, sum - discount + taxAndFee].some((expectedTotal) =>
-    isRoughlyEqual(expectedTotal, total),
+  return [itemsTotal, itemsTotal - discount, itemsTotal + taxAndFee, itemsTotal - discount + taxAndFee].some(
+    (expectedTotal) => isRoughlyEqual(expectedTotal, total),
   );
 }
 

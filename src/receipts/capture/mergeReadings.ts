@@ -46,12 +46,12 @@ const areEqualOrMissing = (one: string | null, other: string | null) =>
 
 /** True if the items add up to the total and no value is uncertain. */
 export function isTotalConfirmedByItems({ amount, lineItems, needsReview }: ReceiptDraft): boolean {
-  const sum = lineItems.reduce((all, { total }) => all + total, 0);
+  const itemsTotal = lineItems.reduce((all, { total }) => all + total, 0);
   return (
     amount !== null &&
     lineItems.length > 0 &&
     !needsReview &&
     lineItems.every(({ confidence }) => confidence >= 0.7) &&
-    Math.abs(sum - amount) <= 1
+    Math.abs(itemsTotal - amount) <= 1
   );
 }

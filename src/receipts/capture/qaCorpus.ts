@@ -77,7 +77,7 @@ export async function readCorpusPhoto(folder: string, entry: QaCorpusEntry): Pro
     samples.push({ operation, args, sample });
     return sample;
   };
-  const engine: ReceiptOcrEngine = {
+  const recordingEngine: ReceiptOcrEngine = {
     open: textReader.open,
     select: textReader.select,
     inspect: (id, budgetMs) => recordSample('inspect', [budgetMs], textReader.inspect(id, budgetMs)),
@@ -93,7 +93,7 @@ export async function readCorpusPhoto(folder: string, entry: QaCorpusEntry): Pro
     close: textReader.close,
   };
   try {
-    const result = await scanReceiptSession(uri, engine);
+    const result = await scanReceiptSession(uri, recordingEngine);
     const { draft } = result;
     const [parsedEligible, rawEligible] = [canAttachParsedReceipt(draft), canAttachReceipt(draft)];
     return { inputSha256, samples, result, parsedEligible, rawEligible };

@@ -56,13 +56,13 @@ async function readOnDevice(uri: string, options: ReadingOptions): Promise<void>
   const initialReview = createEmptyReview(chosenDay);
   await canceledReading;
   if (signal.aborted) return;
-  const recognition = recognizeReceipt(uri, signal);
+  const scanPromise = recognizeReceipt(uri, signal);
   signal.addEventListener('abort', () => {
-    canceledReading = recognition.catch(() => {});
+    canceledReading = scanPromise.catch(() => {});
   });
-  let scan: ReceiptScanResult;
+  let scanResult: ReceiptScanResult;
   try {
-    scan = await recognition;
+    scanResult = await scanPromise;
   } catch (error) {
     const isCanceledOrBusy = signal.aborted || /OCR_BUSY|OCR_CANCELLED/.test(String(error));
     if (isCanceledOrBusy || !session || !receiptAiEnabled) throw error;
@@ -71,8 +71,8 @@ async function readOnDevice(uri: string, options: ReadingOptions): Promise<void>
   }
   if (signal.aborted) return;
 
-  const { draft, budgetExceeded } = scan;
-  const { review, message } = createReviewFromScan(scan, chosenDay);
+  const { draft, budgetExceeded } = scanResult;
+  const { review, message } = createReviewFromScan(scanResult, chosenDay);
   if (!canAttachReceipt(draft)) {
     // Keeps only the text of the photo and the warning about its currency.
     const { rawText, currencyWarning } = review;
@@ -108,9 +108,9 @@ async function readWithAi(
 
 /** True if the user allows the app to send photos to the AI. */
 async function hasAiConsent(owner: string, signal: AbortSignal): Promise<boolean> {
-  const consent = await readAiConsent(owner);
-  if (consent !== null || signal.aborted) return consent === true && !signal.aborted;
-  const answer = await askUser({
+  const savedConsent = await readAiConsent(owner);
+  if (savedConsent !== null || signal.aborted) return savedConsent === true && !signal.aborted;
+  const consentAnswer = await askUser({
     title: 'Đọc kỹ hơn bằng AI?',
     message:
       'Khi máy đọc chưa đủ thông tin, TanDry gửi ảnh hóa đơn lên máy chủ để AI đọc lại tên cửa hàng, ngày, từng món và tổng tiền. Ảnh không được lưu lại ở bước này.',
@@ -120,6 +120,6 @@ async function hasAiConsent(owner: string, signal: AbortSignal): Promise<boolean
     ],
     mustAnswer: true,
   });
-  if (answer !== null) await saveAiConsent(owner, answer === 'yes').catch(() => {});
-  return answer === 'yes' && !signal.aborted;
+  if (consentAnswer !== null) await saveAiConsent(owner, consentAnswer === 'yes').catch(() => {});
+  return consentAnswer === 'yes' && !signal.aborted;
 }

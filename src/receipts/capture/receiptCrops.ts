@@ -88,8 +88,13 @@ export function receiptTableCrop(lines: ReceiptOcrLine[]): ReceiptCropRect | nul
     ({ line, label }) =>
       numberColumnTitle.test(label) && Math.abs(line.top - nameCell.line.top) <= linePadding,
   );
-  const totalCell = columnTitles.find(({ label }) => totalColumnTitle.test(label));
-  if (!totalCell || totalCell.line.left <= nameCell.line.left || columnTitles.length < 3) return null;
+  const totalColumnTitleCell = columnTitles.find(({ label }) => totalColumnTitle.test(label));
+  if (
+    !totalColumnTitleCell ||
+    totalColumnTitleCell.line.left <= nameCell.line.left ||
+    columnTitles.length < 3
+  )
+    return null;
 
   const maxTableBottom = Math.min(
     ...cells

@@ -10,14 +10,14 @@ let previousPhotoClosed: Promise<unknown> = Promise.resolve();
 let recognizerPreparation: Promise<void> | null = null;
 
 const getErrorText = (error: unknown) => (error instanceof Error ? error.message : String(error));
-const log = (tag: string, details: object) => console.info(`${tag} ${JSON.stringify(details)}`);
+const logAsJson = (tag: string, details: object) => console.info(`${tag} ${JSON.stringify(details)}`);
 
 /** Loads the text recognizer early, while the user aims the camera. */
 export function prepareReceiptOcr(): void {
   if (recognizerPreparation) return;
   recognizerPreparation = textReader.prepare().catch((error) => {
     recognizerPreparation = null;
-    log('TANDRY_OCR_STATUS', { code: 'OCR_PREPARE_FAILED', detail: getErrorText(error).slice(0, 120) });
+    logAsJson('TANDRY_OCR_STATUS', { code: 'OCR_PREPARE_FAILED', detail: getErrorText(error).slice(0, 120) });
   });
 }
 
@@ -35,7 +35,7 @@ export async function recognizeReceipt(imageUri: string, signal?: AbortSignal): 
     return result;
   } catch (error) {
     const code = knownErrorCodes.find((known) => getErrorText(error).includes(known)) ?? 'OCR_FAILED';
-    log('TANDRY_OCR_STATUS', { code });
+    logAsJson('TANDRY_OCR_STATUS', { code });
     throw error;
   } finally {
     isReadingPhoto = false;
@@ -57,7 +57,7 @@ const engine: ReceiptOcrEngine = {
 };
 
 function logPerformance({ draft, durationMs, budgetExceeded, stats }: ReceiptScanResult, totalMs: number) {
-  log('TANDRY_OCR_PERF', {
+  logAsJson('TANDRY_OCR_PERF', {
     durationMs,
     totalMs,
     budgetExceeded,
@@ -81,14 +81,14 @@ export async function prepareCapture<StoredPhoto>(
     try {
       return await task();
     } finally {
-      log('TANDRY_CAPTURE_PERF', { phase, durationMs: Date.now() - startMs });
+      logAsJson('TANDRY_CAPTURE_PERF', { phase, durationMs: Date.now() - startMs });
     }
   };
   const [recognized, persisted] = await Promise.allSettled([
     logDuration('recognize', recognize),
     logDuration('persist-image', persist),
   ]);
-  log('TANDRY_CAPTURE_PERF', { phase: 'capture-total', durationMs: Date.now() - startMs });
+  logAsJson('TANDRY_CAPTURE_PERF', { phase: 'capture-total', durationMs: Date.now() - startMs });
   if (persisted.status === 'rejected') throw persisted.reason;
   if (recognized.status === 'rejected') throw recognized.reason;
   return persisted.value;

@@ -137,7 +137,7 @@ export async function scanReceiptSession(
         : remainingRotation !== null && remainingRotation !== 0;
     let warning = isRotationUncertain ? UNCERTAIN_ROTATION_MESSAGE : null;
     const addWarning = (draft: ReceiptDraft) => (warning ? markForReview(draft, warning) : draft);
-    const parse = (lines: ReceiptOcrLine[]) => addWarning(parseLabeledReceipt(lines));
+    const parseWithWarning = (lines: ReceiptOcrLine[]) => addWarning(parseLabeledReceipt(lines));
     let draft = addWarning(firstDraft);
     if (isOutOfTime || getTimeLeftMs() === 0) return { draft, budgetExceeded: true };
 
@@ -147,8 +147,8 @@ export async function scanReceiptSession(
       if (croppedLines) {
         const lines = [...getLinesOutsideArea(photoLines, totalsArea), ...croppedLines];
         const mergedLines = orientReceiptLines(lines, size.width, size.height, 0);
-        const betterDraft = parse(mergedLines);
-        if (betterDraft.amount !== null) [photoLines, draft] = [mergedLines, betterDraft];
+        const draftWithCroppedLines = parseWithWarning(mergedLines);
+        if (draftWithCroppedLines.amount !== null) [photoLines, draft] = [mergedLines, draftWithCroppedLines];
       }
     }
     if (getTimeLeftMs() === 0) return { draft, budgetExceeded: true };
@@ -179,9 +179,15 @@ export async function scanReceiptSession(
     if (fullWidthTableArea.height > 0 && fullWidthTableArea.width > 0) {
       const croppedLines = await readArea('cropReads', fullWidthTableArea);
       if (croppedLines) {
-        const betterDraft = parse([...getLinesOutsideArea(photoLines, fullWidthTableArea), ...croppedLines]);
-        if (betterDraft.amount === draft.amount && betterDraft.lineItems.length > draft.lineItems.length)
-          draft = betterDraft;
+        const draftWithCroppedLines = parseWithWarning([
+          ...getLinesOutsideArea(photoLines, fullWidthTableArea),
+          ...croppedLines,
+        ]);
+        if (
+          draftWithCroppedLines.amount === draft.amount &&
+          draftWithCroppedLines.lineItems.length > draft.lineItems.length
+        )
+          draft = draftWithCroppedLines;
       }
     }
     return { draft, budgetExceeded: getTimeLeftMs() === 0 };

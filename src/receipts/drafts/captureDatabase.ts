@@ -16,7 +16,7 @@ const createTablesSql = `
   );
 `;
 
-export const captureDatabase = memoizeAsync(async () => {
+export const openCaptureDatabase = memoizeAsync(async () => {
   const database = await openDatabase('tandry-capture.db', { useWriteAheadLog: true });
   await database.execute(createTablesSql);
   return database;

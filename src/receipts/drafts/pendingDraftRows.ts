@@ -39,7 +39,7 @@ const columnsAddedLater = {
 };
 
 /** Opens the database of the receipt drafts. */
-export const pendingDraftDatabase = memoizeAsync(async () => {
+export const openPendingDraftDatabase = memoizeAsync(async () => {
   const database = await openDatabase('tandry-sync.db');
   await database.execute(createTableSql);
   const existingColumns = await database.columns('pending_receipt_drafts');

@@ -119,8 +119,8 @@ test('finds the newest readable receipt draft', async () => {
   const older = await app.savePendingReceiptDraft(app.reading);
   const newer = await app.savePendingReceiptDraft({ ...app.reading, id: id.replace('0b', '1c') });
   expect((await app.getNewestUnsavedDraft(owner))?.id).toBe(newer.id);
-  const { pendingDraftDatabase } = await import('./pendingDraftRows');
-  const database = await pendingDraftDatabase();
+  const { openPendingDraftDatabase } = await import('./pendingDraftRows');
+  const database = await openPendingDraftDatabase();
   await database.run("UPDATE pending_receipt_drafts SET image_uri = 'elsewhere' WHERE id = ?", [newer.id]);
   expect((await app.getNewestUnsavedDraft(owner))?.id).toBe(older.id);
 });

@@ -8,7 +8,7 @@ import { encryptLocalPayload } from '@/src/vault/localEncryption';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { isDraftId, receiptImageIsOwned } from './draftImageFiles';
 import { getSentRequest, type PendingReceiptDraft } from './pendingDraft';
-import { getRequestEncryptionContext, pendingDraftDatabase, readDraft } from './pendingDraftRows';
+import { getRequestEncryptionContext, openPendingDraftDatabase, readDraft } from './pendingDraftRows';
 import { createSmallReceiptImage } from './receiptImage';
 import { parseReceiptRequest } from './receiptRequest';
 
@@ -20,7 +20,7 @@ export type NewReceiptDraft = Omit<
 > & { id?: string };
 
 const withDraftDatabase = <T>(owner: string, task: (database: Database) => Promise<T>): Promise<T> =>
-  withLocalOwnerAccess(owner, async () => task(await pendingDraftDatabase()));
+  withLocalOwnerAccess(owner, async () => task(await openPendingDraftDatabase()));
 
 /** Stores the values and the photo of a receipt. */
 export async function savePendingReceiptDraft(draft: NewReceiptDraft): Promise<PendingReceiptDraft> {

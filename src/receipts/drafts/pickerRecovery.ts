@@ -1,6 +1,6 @@
 import type { Database } from '@/src/platform/database';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
-import { captureDatabase } from './captureDatabase';
+import { openCaptureDatabase } from './captureDatabase';
 
 /** Remembers whether the photo picker was open when the app was closed. */
 export const pickerRecovery = {
@@ -37,5 +37,5 @@ async function withPickerDatabase<T>(
   if (!ids.every((id) => /^[A-Za-z0-9_-]{1,200}$/.test(id ?? ''))) {
     throw new Error('Invalid picker recovery identity');
   }
-  return withLocalOwnerAccess(ids[0], async () => task(await captureDatabase()));
+  return withLocalOwnerAccess(ids[0], async () => task(await openCaptureDatabase()));
 }

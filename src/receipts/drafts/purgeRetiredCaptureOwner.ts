@@ -1,5 +1,5 @@
 import { eraseOwnerData } from '@/src/photos/eraseOwnerData';
-import { captureDatabase } from './captureDatabase';
+import { openCaptureDatabase } from './captureDatabase';
 import { getDecryptedPhotoFolder, getEncryptedPhotoFolder } from './capturePhotos';
 
 /** Deletes all photographed receipts of an owner whose local data is being erased. */
@@ -8,7 +8,7 @@ export const purgeRetiredCaptureOwner = async (owner: string): Promise<void> =>
     storeName: 'Capture',
     owner,
     photoFolders: [getEncryptedPhotoFolder(owner), getDecryptedPhotoFolder(owner)],
-    database: captureDatabase,
+    database: openCaptureDatabase,
     ownerIdColumnByTable: {
       capture_drafts: 'owner_id',
       capture_ocr_intents: 'owner_id',

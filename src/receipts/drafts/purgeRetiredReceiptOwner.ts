@@ -2,7 +2,7 @@ import { getOwnerFolder, getStoreFolder } from '@/src/photos/ownerFolders';
 import { cacheFolder, deleteFile, deleteFolder, documentsFolder, listFolder } from '@/src/platform/files';
 import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
 import { getDraftIdFromFileName } from './draftImageFiles';
-import { pendingDraftDatabase } from './pendingDraftRows';
+import { openPendingDraftDatabase } from './pendingDraftRows';
 
 /** Deletes all receipt drafts and photos of an owner. Call `retireOfflineCacheOwner` before this function. */
 export async function purgeRetiredReceiptOwner(owner: string): Promise<void> {
@@ -10,7 +10,7 @@ export async function purgeRetiredReceiptOwner(owner: string): Promise<void> {
   if (!(await isOfflineCacheOwnerRetired(owner))) {
     throw new Error('Receipt owner must be retired before erasure');
   }
-  const database = await pendingDraftDatabase();
+  const database = await openPendingDraftDatabase();
   const drafts = await database.all<{ id: string; owner: string; image: string }>(
     'SELECT LOWER(id) AS id, user_id AS owner, LOWER(image_uri) AS image FROM pending_receipt_drafts',
   );

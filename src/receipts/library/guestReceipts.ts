@@ -37,7 +37,7 @@ export function makeGuestReceipt(receipt: GuestReceipt): GuestReceipt {
   return receipt;
 }
 
-const receiptDatabase = memoizeAsync(async () => {
+const openReceiptDatabase = memoizeAsync(async () => {
   const database = await openDatabase('tandry-guest-receipts.db');
   await database.execute(createTablesSql);
   return database;
@@ -76,7 +76,7 @@ const decryptReceipt = async ({ id, payload }: EncryptedReceipt): Promise<GuestR
 export async function saveGuestReceipt(receipt: GuestReceipt): Promise<void> {
   const { transactionId: id } = makeGuestReceipt(receipt);
   const payload = await encryptLocalPayload(receipt, getReceiptEncryptionContext(id));
-  const database = await receiptDatabase();
+  const database = await openReceiptDatabase();
   await database.run(
     `INSERT INTO receipts (transaction_id, owner_id, encrypted_payload) VALUES (?, ?, ?)
      ON CONFLICT (transaction_id) DO UPDATE SET encrypted_payload = excluded.encrypted_payload
@@ -86,7 +86,7 @@ export async function saveGuestReceipt(receipt: GuestReceipt): Promise<void> {
 }
 
 async function readEncryptedReceipt(transactionId: string): Promise<EncryptedReceipt | null> {
-  const database = await receiptDatabase();
+  const database = await openReceiptDatabase();
   return database.first<EncryptedReceipt>(
     'SELECT transaction_id AS id, encrypted_payload AS payload FROM receipts WHERE transaction_id = ? AND owner_id = ?',
     [transactionId, guestOwnerId],
@@ -100,7 +100,7 @@ export async function getGuestReceipt(transactionId: string): Promise<GuestRecei
 
 /** Returns the ids of all transactions with a receipt, including deleted transactions. */
 export async function listGuestReceiptIds(): Promise<string[]> {
-  const database = await receiptDatabase();
+  const database = await openReceiptDatabase();
   const rows = await database.all<{ id: string }>(
     'SELECT transaction_id AS id FROM receipts WHERE owner_id = ?',
     [guestOwnerId],
@@ -109,7 +109,7 @@ export async function listGuestReceiptIds(): Promise<string[]> {
 }
 
 export async function deleteGuestReceipt(transactionId: string): Promise<void> {
-  const database = await receiptDatabase();
+  const database = await openReceiptDatabase();
   await database.run('DELETE FROM receipts WHERE transaction_id = ? AND owner_id = ?', [
     transactionId,
     guestOwnerId,
@@ -127,7 +127,7 @@ const getPreviewEncryptionContext = (transactionId: string) =>
 
 /** Returns the preview of each receipt. Null if a receipt has no preview yet. */
 export async function listGuestReceiptPreviews(): Promise<Map<string, GuestReceiptPreview | null>> {
-  const database = await receiptDatabase();
+  const database = await openReceiptDatabase();
   const rows = await database.all<{ id: string; preview: string | null }>(
     `SELECT transaction_id AS id, encrypted_preview AS preview
      FROM receipts LEFT JOIN receipt_previews USING (transaction_id) WHERE owner_id = ?`,
@@ -153,7 +153,7 @@ export async function createGuestReceiptPreview(
   const thumbnailUri = await createThumbnail(getGuestReceiptPhotoUri(receipt)).catch(() => undefined);
   const preview = { merchant, purchasedAt, thumbnailUri };
   const encryptedPreview = await encryptLocalPayload(preview, getPreviewEncryptionContext(transactionId));
-  const database = await receiptDatabase();
+  const database = await openReceiptDatabase();
   await database.run(
     `INSERT OR REPLACE INTO receipt_previews (transaction_id, encrypted_preview)
      SELECT transaction_id, ? FROM receipts WHERE transaction_id = ? AND encrypted_payload = ?`,

@@ -132,8 +132,8 @@ const readCachedList = (owner: string, cacheKey: string): Promise<unknown[]> =>
 /** Returns a map from paths to photos. */
 export function indexReceiptImagePaths(images: unknown[]): Map<string, string> {
   const photoEntries = images as { path: string; dataUri: string; usedAt: number }[];
-  const sortedByUse = [...photoEntries].sort((one, other) => one.usedAt - other.usedAt);
-  return new Map(sortedByUse.map(({ path, dataUri }) => [path, dataUri]));
+  const photosSortedByUse = [...photoEntries].sort((one, other) => one.usedAt - other.usedAt);
+  return new Map(photosSortedByUse.map(({ path, dataUri }) => [path, dataUri]));
 }
 
 /** Adds the stored thumbnails to the receipts. */
@@ -141,9 +141,9 @@ export function hydrateReceiptPreviews(
   rows: ReceiptGalleryRow[],
   thumbnails: unknown[],
 ): ReceiptGalleryRow[] {
-  const entries = thumbnails as (Partial<ReceiptThumbnailEntry> | null)[];
+  const thumbnailEntries = thumbnails as (Partial<ReceiptThumbnailEntry> | null)[];
   const thumbnailsByPath = new Map(
-    entries.flatMap((entry) =>
+    thumbnailEntries.flatMap((entry) =>
       typeof entry?.path === 'string' && isThumbnail(entry.thumbnailUri)
         ? [[entry.path, entry.thumbnailUri] as const]
         : [],

@@ -50,14 +50,14 @@ export function useReceiptGallery(month: string) {
       if (localMode && !areTransactionsMissing)
         return loadGuestReceiptGallery(month, transactionTimes, signal, showRows);
       if (!owner || !token) throw new Error('unavailable');
-      const showUpdate = ({ rows }: ReceiptGalleryResult) => showRows(rows);
+      const showUpdatedRows = ({ rows }: ReceiptGalleryResult) => showRows(rows);
       const latestGallery = await loadCloudReceiptGallery(
         owner,
         token,
         month,
         transactionTimes,
         signal,
-        showUpdate,
+        showUpdatedRows,
       );
       // Updates `stale` only at the end, so that the offline notice doesn't flicker.
       updateGallery(() => ({ stale: latestGallery.stale }));
@@ -118,11 +118,11 @@ function useTransactionTimes(transactions: Transaction[]): ReadonlyMap<string, s
     transactionTimes: getTransactionTimes(transactions),
   }));
   if (previous.transactions === transactions) return previous.transactionTimes;
-  const newTimes = getTransactionTimes(transactions);
-  const haveSameTimes =
-    newTimes.size === previous.transactionTimes.size &&
-    [...newTimes].every(([id, occurredAt]) => previous.transactionTimes.get(id) === occurredAt);
-  const transactionTimes = haveSameTimes ? previous.transactionTimes : newTimes;
+  const newTransactionTimes = getTransactionTimes(transactions);
+  const areTransactionTimesUnchanged =
+    newTransactionTimes.size === previous.transactionTimes.size &&
+    [...newTransactionTimes].every(([id, occurredAt]) => previous.transactionTimes.get(id) === occurredAt);
+  const transactionTimes = areTransactionTimesUnchanged ? previous.transactionTimes : newTransactionTimes;
   setPrevious({ transactions, transactionTimes });
   return transactionTimes;
 }

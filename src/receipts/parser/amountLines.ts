@@ -21,17 +21,17 @@ interface AmountLine {
   hasTotalLabel: boolean;
 }
 
-const isTax = ({ kind }: AmountLine) => kind?.name === 'tax';
+const isTaxLine = ({ kind }: AmountLine) => kind?.name === 'tax';
 /** True for amounts that are not part of the total, such as cash payments and old debts. */
 const isExcludedFromTotal = ({ kind }: AmountLine) =>
   kind?.effectOnTotal === 0 && kind.name !== 'cashless' && kind.name !== 'transferOrDiscount';
 /** True for cash and payments of unknown type, but not for cards and transfers. */
-const isPayment = ({ kind }: AmountLine) => kind?.name === 'payment';
-const isCashOrCashlessPayment = (line: AmountLine) => isPayment(line) || line.kind?.name === 'cashless';
+const isPaymentLine = ({ kind }: AmountLine) => kind?.name === 'payment';
+const isCashOrCashlessPayment = (line: AmountLine) => isPaymentLine(line) || line.kind?.name === 'cashless';
 /** True for any payment, including a deposit that was paid earlier. */
 const isPaymentOrDeposit = (line: AmountLine) =>
   isCashOrCashlessPayment(line) || line.kind?.name === 'paidBefore';
-const isDiscount = ({ hasMinusSign, kind }: AmountLine) => hasMinusSign || kind?.effectOnTotal === -1;
+const isDiscountLine = ({ hasMinusSign, kind }: AmountLine) => hasMinusSign || kind?.effectOnTotal === -1;
 
 /** Matches labels of promotions, such as "Khuyến mãi". If an amount follows, it is a discount. */
 const promotionLabel = /^(?:uu dai|khuyen mai|chuong trinh|diem)\b/;
@@ -69,15 +69,20 @@ export function readAmountLines(texts: string[]): AmountLines {
   const derivedAmounts = new Map<number, DerivedAmount>();
   const isDerivedAmount = (index: number) => derivedAmounts.has(index);
   for (const [index, line] of lines.entries()) {
-    if (line.isItem || isDiscount(line) || isTax(line) || (isExcludedFromTotal(line) && !isPayment(line)))
+    if (
+      line.isItem ||
+      isDiscountLine(line) ||
+      isTaxLine(line) ||
+      (isExcludedFromTotal(line) && !isPaymentLine(line))
+    )
       continue;
     const totalAndAdjustmentIndexes = findTotalAndAdjustmentIndexes(index, lines, isDerivedAmount);
     const itemIndexes = findItemIndexes(index, lines);
     // The customer's banknote can look like a sum, for example 100.000 after two amounts of 50.000.
     const isPossibleBanknote = !totalAndAdjustmentIndexes && itemIndexes?.some(isDerivedAmount);
-    if (isPayment(line) && (isPossibleBanknote || isFollowedByChange(index, lines))) continue;
+    if (isPaymentLine(line) && (isPossibleBanknote || isFollowedByChange(index, lines))) continue;
     const sourceItemIndexes =
-      itemIndexes ?? (totalAndAdjustmentIndexes ? null : findItemIndexes(index, lines, isDiscount));
+      itemIndexes ?? (totalAndAdjustmentIndexes ? null : findItemIndexes(index, lines, isDiscountLine));
     const sourceLineIndexes = totalAndAdjustmentIndexes ?? sourceItemIndexes;
     const isSumOfItems =
       sourceItemIndexes !== null && (sourceItemIndexes[0] === 0 || !sourceItemIndexes.some(isDerivedAmount));
@@ -117,7 +122,7 @@ export function isConfirmedTotal(total: number, { lines, derivedAmounts }: Amoun
   if (!derivedAmount) return lines.slice(0, index).every(({ amount }) => amount === total);
   const isItemOrAdjustment = (sourceIndex: number) =>
     lines[sourceIndex]!.isItem ||
-    isDiscount(lines[sourceIndex]!) ||
+    isDiscountLine(lines[sourceIndex]!) ||
     lines[sourceIndex]!.kind?.effectOnTotal === 1;
   return (
     derivedAmount.itemsTotal !== null || derivedAmount.sourceLineIndexes.slice(1).every(isItemOrAdjustment)
@@ -141,7 +146,7 @@ export function isUncertainTotal(
   const totalIndex = lines.findIndex(({ amount }) => amount === total);
   const linesAbove = lines.filter((line, index) => index < totalIndex && !isExcludedFromTotal(line));
   // True if the amount may be the customer's banknote instead of the total.
-  const isPossibleBanknote = totalIndex >= 0 && isPayment(lines[totalIndex]!);
+  const isPossibleBanknote = totalIndex >= 0 && isPaymentLine(lines[totalIndex]!);
   // True if no amount above this one seems to be the total.
   const hasNoOtherTotal =
     linesAbove.length < (isPossibleBanknote ? 1 : 2) &&
@@ -168,7 +173,7 @@ export function isUncertainTotal(
   // If the customer paid exactly this total, it already includes the taxes and vouchers.
   const isPaidInFull = lines.some((line) => isCashOrCashlessPayment(line) && line.amount === total);
   const isAlreadyInTotal = (line: AmountLine) =>
-    isPaidInFull && !line.hasMinusSign && (isTax(line) || line.kind?.name === 'voucher');
+    isPaidInFull && !line.hasMinusSign && (isTaxLine(line) || line.kind?.name === 'voucher');
   const hasFeeOrTaxBelow =
     !isFeeListedBelow && linesBelow.some((line) => isAddedToTotal(total, line) && !isAlreadyInTotal(line));
   const hasDiscountOrPartialAmountsBelow =
@@ -197,7 +202,7 @@ const isRemainderAfterPrepayment = (total: number, { lines, derivedAmounts }: Am
 /** True if the line is a fee or a tax that the total doesn't include. */
 const isAddedToTotal = (total: number, line: AmountLine) =>
   line.kind?.name === 'fee' ||
-  (isTax(line) && [0.05, 0.08, 0.1].some((rate) => Math.abs(line.amount / total - rate) < 0.001));
+  (isTaxLine(line) && [0.05, 0.08, 0.1].some((rate) => Math.abs(line.amount / total - rate) < 0.001));
 
 /** True if the total is followed by a discount, or by two amounts that add up to it. */
 function isFollowedByDiscountOrPartialAmounts(
@@ -209,15 +214,15 @@ function isFollowedByDiscountOrPartialAmounts(
   const isSumOfNextAmounts =
     canBePartOfTotal &&
     secondNextLine &&
-    !isTax(secondNextLine) &&
+    !isTaxLine(secondNextLine) &&
     nextLine.amount + secondNextLine.amount === total;
-  return isDiscount(nextLine) || isSumOfNextAmounts === true;
+  return isDiscountLine(nextLine) || isSumOfNextAmounts === true;
 }
 
 /** Returns the lines below the last line that shows this total. */
 function getLinesBelowTotal(total: number, lines: AmountLine[]): AmountLine[] {
   const isBanknote = (line: AmountLine, change?: AmountLine) =>
-    isPayment(line) && change?.kind?.name === 'change' && change.amount < total;
+    isPaymentLine(line) && change?.kind?.name === 'change' && change.amount < total;
   return lines.slice(
     lines.findLastIndex((line, index) => line.amount === total && !isBanknote(line, lines[index + 1])) + 1,
   );
@@ -285,10 +290,10 @@ function findItemsTotalBeforeAdjustments(lines: AmountLine[], finalTotal: number
 /** Adds up the prices of the items, without the discounts. */
 function sumItems(lines: AmountLine[]): number {
   const lastItemIndex = lines.findLastIndex(({ isItem }) => isItem);
-  const firstDiscountIndex = lines.findIndex((line, index) => index > lastItemIndex && isDiscount(line));
+  const firstDiscountIndex = lines.findIndex((line, index) => index > lastItemIndex && isDiscountLine(line));
   const items = lines
     .slice(0, firstDiscountIndex < 0 ? undefined : firstDiscountIndex)
-    .filter((line) => !isDiscount(line));
+    .filter((line) => !isDiscountLine(line));
   return items.reduce((total, { amount }) => total + amount, 0);
 }
 
@@ -325,10 +330,10 @@ function isEqualAfterAdjustments(
   // An amount with an unknown label can be a discount.
   const canBeDiscount = adjustment.kind === null || adjustment.kind.name === 'transferOrDiscount';
   const isPossibleRemainder = amount >= end.amount && !(end.hasTotalLabel && canBeDiscount);
-  const canBeSubtracted = isDiscount(adjustment) || (!isTax(adjustment) && !isPossibleRemainder);
+  const canBeSubtracted = isDiscountLine(adjustment) || (!isTaxLine(adjustment) && !isPossibleRemainder);
   return (
     (canBeSubtracted && isEqualAfterAdjustments(start - amount, otherAdjustments, end)) ||
-    (!isDiscount(adjustment) && isEqualAfterAdjustments(start + amount, otherAdjustments, end))
+    (!isDiscountLine(adjustment) && isEqualAfterAdjustments(start + amount, otherAdjustments, end))
   );
 }
 
@@ -362,8 +367,8 @@ const createIndexRange = (startIndex: number, endIndex: number) =>
 const canBeTotal = (line: AmountLine) =>
   line.amount >= MIN_TOTAL_DONG &&
   !line.isItem &&
-  !isDiscount(line) &&
-  !isTax(line) &&
+  !isDiscountLine(line) &&
+  !isTaxLine(line) &&
   !isExcludedFromTotal(line);
 
 /** Finds the amount that the customer paid. Null if it is unknown. */
@@ -374,7 +379,8 @@ function findPaidAmount(lines: AmountLine[]): number | null {
     if (!nextLine || !canBeTotal(line)) return false;
     const isRepeatedOnNextLine = line.amount === largestAmount && nextLine.amount === largestAmount;
     return (
-      isRepeatedOnNextLine || (change && !isTax(change) && line.amount + change.amount === nextLine.amount)
+      isRepeatedOnNextLine ||
+      (change && !isTaxLine(change) && line.amount + change.amount === nextLine.amount)
     );
   });
   return paidLine?.amount ?? null;
@@ -383,7 +389,7 @@ function findPaidAmount(lines: AmountLine[]): number | null {
 /** Returns the paid amount if it equals the total after discounts and fees. Null if it differs. */
 function findNetPaymentAfterAdjustments(total: number, linesBelow: AmountLine[]): number | null {
   const netPayment = findNetPayment(linesBelow);
-  const adjustments = linesBelow.slice(0, Math.max(0, linesBelow.findIndex(isPayment)));
+  const adjustments = linesBelow.slice(0, Math.max(0, linesBelow.findIndex(isPaymentLine)));
   const matchesOtherAmounts =
     adjustments.length > 0 &&
     adjustments.length <= MAX_ADJUSTMENTS &&
@@ -403,7 +409,7 @@ function findNetPayment(lines: AmountLine[]): number | null {
       return paidAmount > line.amount ? paidAmount - line.amount : null;
     }
     if (!isCashOrCashlessPayment(line) || line.hasMinusSign) continue;
-    if (totalPaidAmount === 0) firstPaymentAmount = isPayment(line) ? line.amount : 0;
+    if (totalPaidAmount === 0) firstPaymentAmount = isPaymentLine(line) ? line.amount : 0;
     totalPaidAmount += line.amount;
   }
   return lines.at(-1)?.kind?.name === 'cashless' ? totalPaidAmount : null;

@@ -157,19 +157,19 @@ function isNumberNearLabel(
   if (!hasVerticalRange(line) || !/\d/.test(line.text)) return false;
   const labelLeftEdge = isFiniteNumber(label.left) ? label.left : Number.NEGATIVE_INFINITY;
   if (isFiniteNumber(line.left) && isFiniteNumber(line.right) && line.right < labelLeftEdge) return false;
-  const overlap = getVerticalOverlap(line, label);
+  const verticalOverlap = getVerticalOverlap(line, label);
   const smallerLineHeight = getSmallerHeight(line, label);
-  if (overlap >= 0.2 * smallerLineHeight) return true;
-  const isNearLabel = overlap <= 0 && -overlap <= 1.5 * smallerLineHeight;
+  if (verticalOverlap >= 0.2 * smallerLineHeight) return true;
+  const isNearLabel = verticalOverlap <= 0 && -verticalOverlap <= 1.5 * smallerLineHeight;
   return isNearLabel && isSingleNumber(line.text) && !hasOtherLabel(line, label, lines);
 }
 
 /** True if the text is only a number, with or without a currency. False for phone numbers. */
 function isSingleNumber(text: string): boolean {
   if (looksLikeContactAmount(text)) return false;
-  const isCurrency = (word: string | undefined) => /^(?:vnd|đ|d|₫)$/i.test(word ?? '');
+  const isCurrencyWord = (word: string | undefined) => /^(?:vnd|đ|d|₫)$/i.test(word ?? '');
   const words = text.trim().split(/\s+/);
-  if (words.length > 1 && isCurrency(words[0])) words.shift();
-  if (words.length > 1 && isCurrency(words.at(-1))) words.pop();
+  if (words.length > 1 && isCurrencyWord(words[0])) words.shift();
+  if (words.length > 1 && isCurrencyWord(words.at(-1))) words.pop();
   return words.length === 1 && /\d\D*\d/.test(words[0]!);
 }

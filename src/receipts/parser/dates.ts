@@ -114,12 +114,12 @@ function findLabelBefore(lines: ReceiptOcrLine[], index: number): string {
 
 /** Finds the nearest text to the left of the date, on the same row. */
 function findCellToTheLeft(dateLine: PositionedLine, lines: ReceiptOcrLine[]): PositionedLine | undefined {
-  const isToTheLeft = (cell: PositionedLine) =>
+  const isLeftOfDate = (cell: PositionedLine) =>
     cell.right <= dateLine.left &&
     getVerticalOverlap(cell, dateLine) >= 0.3 * getSmallerHeight(cell, dateLine);
   return lines
     .filter(isPositioned)
-    .filter(isToTheLeft)
+    .filter(isLeftOfDate)
     .sort((a, b) => b.right - a.right)[0];
 }
 

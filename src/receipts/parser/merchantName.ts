@@ -19,14 +19,17 @@ export function removeTrailingPhone(text: string): string {
 }
 
 /** Matches a letter "O" that was misread as a zero, as in "GI0 BIEN". */
-const misreadO = /(\p{L}{2})0(?!\d)/gu;
+const misreadLetterO = /(\p{L}{2})0(?!\d)/gu;
 
 /** Returns the merchant's name without its label, and corrects recognition errors. */
 export function merchantDisplayName(text: string): string {
   return text
     .replace(sellerLabel, '')
     .replace(shopTypePrefix, '$1 ')
-    .replace(misreadO, (_, letters: string) => letters + (letters === letters.toUpperCase() ? 'O' : 'o'))
+    .replace(
+      misreadLetterO,
+      (_, letters: string) => letters + (letters === letters.toUpperCase() ? 'O' : 'o'),
+    )
     .trim();
 }
 

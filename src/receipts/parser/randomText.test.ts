@@ -1,4 +1,4 @@
-import { pick, randomInteger, seededRandom } from '@/testing/random';
+import { createSeededRandom, pickRandomInteger, pickRandomItem } from '@/testing/random';
 import { canAttachReceipt } from './canAttachReceipt';
 import { parseReceiptLines, parseReceiptText } from './parseReceipt';
 import type { ReceiptOcrLine } from './receiptTypes';
@@ -82,17 +82,23 @@ test('parses very long lines quickly', () => {
 });
 
 test('returns a valid result for random text', () => {
-  const random = seededRandom(7);
+  const random = createSeededRandom(7);
   const randomText = () =>
-    Array.from({ length: randomInteger(random, 1, 6) }, () => pick(random, fragments)).join('');
+    Array.from({ length: pickRandomInteger(random, 1, 6) }, () => pickRandomItem(random, fragments)).join('');
   const sometimes = <T>(value: T) => (random() < 0.1 ? undefined : value);
   const randomEdge = () =>
-    sometimes(pick(random, [randomInteger(random, -50, 900), randomInteger(random, 0, 60) * 15, Number.NaN]));
+    sometimes(
+      pickRandomItem(random, [
+        pickRandomInteger(random, -50, 900),
+        pickRandomInteger(random, 0, 60) * 15,
+        Number.NaN,
+      ]),
+    );
   const randomLine = (): ReceiptOcrLine => {
     const [left, top] = [randomEdge(), randomEdge()];
     const [right, bottom] = [
-      (left ?? 0) + randomInteger(random, -5, 300),
-      (top ?? 0) + randomInteger(random, -5, 40),
+      (left ?? 0) + pickRandomInteger(random, -5, 300),
+      (top ?? 0) + pickRandomInteger(random, -5, 40),
     ];
     const text = randomText();
     const elements = text.split(' ').map((word, at) => ({
@@ -109,12 +115,12 @@ test('returns a valid result for random text', () => {
       right,
       bottom,
       angle: randomEdge(),
-      confidence: sometimes(pick(random, [0.3, 0.9, 7])),
+      confidence: sometimes(pickRandomItem(random, [0.3, 0.9, 7])),
       elements,
     };
   };
   for (let run = 0; run < 150; run += 1) {
-    const lines = Array.from({ length: randomInteger(random, 0, 40) }, randomLine);
+    const lines = Array.from({ length: pickRandomInteger(random, 0, 40) }, randomLine);
     const before = JSON.stringify(lines);
     const draft = parseReceiptLines(lines);
     expect(JSON.stringify(lines)).toBe(before);

@@ -111,11 +111,11 @@ export function nearbyPayableTotalCandidates(
   const linesToTheRight = lines.filter(
     (line): line is LineWithLeftEdge => line !== label && hasLeftEdge(line) && line.left >= label.right,
   );
-  const isReadable = (line: ReceiptOcrLine) => parseReceiptSummaryMoney(line.text) !== null;
+  const isReadableAmount = (line: ReceiptOcrLine) => parseReceiptSummaryMoney(line.text) !== null;
   // If the amount on the same row is unreadable, an amount from another row must not replace it.
   if (
     linesToTheRight.some(
-      (line) => getVerticalOverlap(line, label) > 0 && /\d/.test(line.text) && !isReadable(line),
+      (line) => getVerticalOverlap(line, label) > 0 && /\d/.test(line.text) && !isReadableAmount(line),
     )
   )
     return [];
@@ -126,7 +126,7 @@ export function nearbyPayableTotalCandidates(
       ({ line, gap }) =>
         gap >= 0 &&
         gap <= 1.5 * getSmallerHeight(line, label) &&
-        isReadable(line) &&
+        isReadableAmount(line) &&
         !looksLikeContactAmount(line.text),
     )
     .sort((a, b) => a.gap - b.gap)
@@ -169,9 +169,9 @@ export function adjacentTotalCandidate(
   isBeforeLabel = false,
 ): ReceiptOcrLine | null {
   if (!line || !isAmountForRole(line.text, receiptTotalRole(label.text))) return null;
-  const edges = [label.top, label.bottom, line.top, line.bottom];
+  const verticalEdges = [label.top, label.bottom, line.top, line.bottom];
   // Without positions, the distance can't be checked, so the line is accepted.
-  if (edges.every((edge) => edge === undefined)) return line;
+  if (verticalEdges.every((edge) => edge === undefined)) return line;
   if (!hasVerticalRange(label) || !hasVerticalRange(line)) return null;
   // A number to the left of the label belongs to another column.
   if (isFiniteNumber(label.left) && isFiniteNumber(line.right) && line.right < label.left) return null;

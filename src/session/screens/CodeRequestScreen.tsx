@@ -85,7 +85,7 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
     return null;
   }
 
-  async function submit() {
+  async function submitDestination() {
     if (runningRequest.current || !configured) return;
     const destination = validateDestination();
     if (!destination) return;
@@ -116,7 +116,7 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
     }
   }
 
-  const fieldProps = { invalid, editable: !busy, onSubmitEditing: submit };
+  const fieldProps = { invalid, editable: !busy, onSubmitEditing: submitDestination };
   return (
     <AuthPage
       footer={
@@ -186,7 +186,7 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
           disabled={busy}
         />
       ) : null}
-      <AuthButton label="Gửi mã xác thực" busy={busy} disabled={!configured} onPress={submit} />
+      <AuthButton label="Gửi mã xác thực" busy={busy} disabled={!configured} onPress={submitDestination} />
       {busy && method === 'phone' ? (
         <AuthHint icon="message-text-outline">
           {isSlow ? 'Đang xác minh thiết bị trước khi gửi SMS…' : 'Đang gửi mã…'}

@@ -19,10 +19,10 @@ export function AnnouncementCard({ item }: { item: Announcement }) {
   const { dismiss } = useAnnouncements();
   const { severity, title, dismissible } = item;
   const isCritical = severity === 'critical';
-  const target = safeAnnouncementTarget(item);
-  const openTarget = () => {
-    if (target?.kind === 'route') router.push(target.value as Href);
-    else if (target) openWebPage(target.value).catch(() => {});
+  const announcementLink = safeAnnouncementTarget(item);
+  const openAnnouncementLink = () => {
+    if (announcementLink?.kind === 'route') router.push(announcementLink.value as Href);
+    else if (announcementLink) openWebPage(announcementLink.value).catch(() => {});
   };
   return (
     <BannerCard
@@ -39,16 +39,20 @@ export function AnnouncementCard({ item }: { item: Announcement }) {
       title={title}
       body={item.body}
     >
-      {target || dismissible ? (
+      {announcementLink || dismissible ? (
         <View style={styles.actions}>
-          {target ? (
-            <FigmaButton size="medium" label={item.cta_label || t('Xem chi tiết')} onPress={openTarget} />
+          {announcementLink ? (
+            <FigmaButton
+              size="medium"
+              label={item.cta_label || t('Xem chi tiết')}
+              onPress={openAnnouncementLink}
+            />
           ) : null}
           {dismissible ? (
             <AccessiblePressable
               accessibilityLabel={t('Ẩn thông báo {{title}}', { title })}
               onPress={() => dismiss(item)}
-              style={[styles.dismiss, !target && styles.dismissWithoutTarget]}
+              style={[styles.dismiss, !announcementLink && styles.dismissWithoutTarget]}
             >
               <TandryText style={[figmaType.button, { color: colors.primary }]}>{t('Ẩn')}</TandryText>
             </AccessiblePressable>

@@ -16,13 +16,13 @@ export function createAnnouncementNotifier() {
     // Does nothing without permission. The announcement can then be shown after the user gives permission.
     if (items.length === 0 || !(await hasNotificationPermission().catch(() => false))) return;
     await ensureChannel({ id: NOTIFICATION_CHANNEL_ID, name: 'TanDry' }).catch(() => {});
-    for (const item of items) {
-      const key = announcementKey(item);
+    for (const announcement of items) {
+      const key = announcementKey(announcement);
       await showNotification({
         id: `announcement-${key}`,
-        title: item.title,
-        body: item.body.slice(0, MAX_BODY_LENGTH),
-        data: { announcementId: item.id },
+        title: announcement.title,
+        body: announcement.body.slice(0, MAX_BODY_LENGTH),
+        data: { announcementId: announcement.id },
         channelId: NOTIFICATION_CHANNEL_ID,
       }).catch(() => {});
       notifiedKeys.add(key);

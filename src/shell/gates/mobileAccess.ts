@@ -1,4 +1,4 @@
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 import { createPrefetch } from '@/src/platform/createPrefetch';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
@@ -29,7 +29,7 @@ export const cachedMobileAccessAllowed = (
   storedAccess.allowed === true &&
   typeof storedAccess.checkedAt === 'number' &&
   storedAccess.checkedAt <= now &&
-  now - storedAccess.checkedAt < dayMs;
+  now - storedAccess.checkedAt < msPerDay;
 
 const getStorageKey = (owner: string) => `tandry_mobile_access_v1_${owner}`;
 const accessPrefetch = createPrefetch((owner: string) => getSecret(getStorageKey(owner)));

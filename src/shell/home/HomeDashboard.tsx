@@ -8,7 +8,7 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { useNow } from '@/src/design/useNow';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { HomeForecastCard } from '@/src/planning/forecast/HomeForecastCard';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
@@ -33,7 +33,7 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
   const router = useRouter();
-  const pullRefresh = usePullRefresh();
+  const syncAndReload = usePullRefresh();
   const profileState = useProfile();
   const accountsState = useAccounts();
   const transactionsState = useTransactions();
@@ -44,7 +44,7 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
 
   const timeZone = useTimeZone();
   const now = useNow(transactions);
-  const today = dayAt(now, timeZone);
+  const today = getDayAt(now, timeZone);
   const greeting = useGreeting(now, timeZone);
   const recentTransactions = useMemo(
     () =>
@@ -71,7 +71,7 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
     );
   }
   return (
-    <TandryScreen onRefresh={pullRefresh}>
+    <TandryScreen onRefresh={syncAndReload}>
       <View style={styles.header}>
         {header}
         <View>

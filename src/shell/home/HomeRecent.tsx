@@ -61,14 +61,14 @@ export function HomeRecent({ rows, onAdd, onOpen }: HomeRecentProps) {
       <ReceiptSheet style={styles.sheet}>
         {rows.map((row, index) => {
           const { id, title, group, kind, icon, categoryName, meta, amount } = row;
-          const tile = categoryTile(icon, categoryName || title, kind === 'income', colors);
+          const iconAndColor = categoryTile(icon, categoryName || title, kind === 'income', colors);
           return (
             <Fragment key={id}>
               {index > 0 && group !== rows[index - 1]?.group ? <ReceiptDivider /> : null}
               {group !== rows[index - 1]?.group ? <Overline>{group}</Overline> : null}
               <TransactionRow
-                tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
-                tileColor={tile.color}
+                tile={<AppIcon name={iconAndColor.name} size={18} color={colors.text} />}
+                tileColor={iconAndColor.color}
                 title={title}
                 meta={meta}
                 amount={amount}

@@ -3,7 +3,7 @@ import type { Language } from '@/src/i18n/languages';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import { sortNewestFirst } from '@/src/ledger/recordLists';
 import type { Account, Transaction } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { getTransactionsOfMonth, groupByUtcMonth } from '@/src/ledger/transactionsOfMonth';
 
 /** Returns the amount as text, or "—" if the currency is missing or invalid. */
@@ -30,10 +30,10 @@ export function getExpensesOfDay(
     accounts.filter(({ currencyCode }) => currencyCode === currency).map(({ id }) => id),
   );
   const total = { count: 0, amount: 0 };
-  for (const record of getTransactionsOfMonth(transactions, today.slice(0, 7), timeZone)) {
-    const { kind, accountId, amount, occurredAt, deletedAt } = record;
+  for (const transaction of getTransactionsOfMonth(transactions, today.slice(0, 7), timeZone)) {
+    const { kind, accountId, amount, occurredAt, deletedAt } = transaction;
     if (deletedAt || kind !== 'expense' || !wallets.has(accountId)) continue;
-    if (dayAt(occurredAt, timeZone) !== today) continue;
+    if (getDayAt(occurredAt, timeZone) !== today) continue;
     total.count += 1;
     total.amount += amount;
   }

@@ -2,7 +2,7 @@ import { formatDateInWords } from '@/src/i18n/formatDateInWords';
 import type { Language } from '@/src/i18n/languages';
 import type { Translate } from '@/src/i18n/translator';
 import type { Account, Category, Transaction, TransactionKind } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { formatAmountOrDash, getNewestTransactions } from './homeCalculations';
 
 export interface HomeRecentRow {
@@ -63,7 +63,7 @@ export function createRecentTransactionRows(
 
 /** Returns the name of a day, for example "Hôm nay · Thứ Hai 5/1" ("Today · Monday 5/1"). */
 function getDayLabel(time: number, { t, language, timeZone, today }: DisplayOptions): string {
-  const day = dayAt(time, timeZone);
+  const day = getDayAt(time, timeZone);
   const [, month, date] = day.split('-').map(Number);
   const weekday = formatDateInWords(time, language, timeZone, 'weekday');
   const label = t('homeWeekdayDate', { weekday, date: `${date}/${month}` });

@@ -7,7 +7,7 @@ import { memoizeByObject } from '@/src/ledger/memoizeByObject';
 import { isAmount, MAX_MONEY } from '@/src/ledger/money';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Account, Transaction } from '@/src/ledger/records';
-import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
+import { addDays, getDayAt } from '@/src/ledger/timeZoneDays';
 import { getTransactionsOfMonth } from '@/src/ledger/transactionsOfMonth';
 
 export interface DailyExpenses {
@@ -51,7 +51,7 @@ export function buildWeeklyRhythm({
   now,
 }: WeeklyRhythmSources): WeeklyRhythm {
   if (Number.isNaN(now.getTime()) || !isCurrency(currency)) throw new Error('Invalid weekly scope');
-  const today = dayAt(now, timeZone);
+  const today = getDayAt(now, timeZone);
   const monday = addDays(today, -((new Date(today).getUTCDay() + 6) % 7));
   const previousMonday = addDays(monday, -7);
   if (!areValidTransactions(transactions)) throw new Error('Invalid weekly record');
@@ -65,17 +65,17 @@ export function buildWeeklyRhythm({
   const totalsByDay = new Map<string, DayTotals>();
   /** The expenses of each day. Corrections of a wallet's balance are not included. */
   const comparableExpensesByDay = new Map<string, number>();
-  for (const record of [...monthsToRead].flatMap((month) =>
+  for (const transaction of [...monthsToRead].flatMap((month) =>
     getTransactionsOfMonth(transactions, month, timeZone),
   )) {
-    const { kind, amount, accountId, occurredAt } = record;
-    if (!isExpenseOrRefund(record) || Date.parse(occurredAt) > now.getTime()) continue;
-    const day = dayAt(occurredAt, timeZone);
+    const { kind, amount, accountId, occurredAt } = transaction;
+    if (!isExpenseOrRefund(transaction) || Date.parse(occurredAt) > now.getTime()) continue;
+    const day = getDayAt(occurredAt, timeZone);
     const walletCurrency = walletCurrencies.get(accountId);
     if (!walletCurrency && day >= previousMonday) throw new Error('Weekly wallet scope is unavailable');
     if (walletCurrency !== currency) continue;
     const expense = kind === 'expense' ? amount : 0;
-    if (isIncomeOrSpending(record))
+    if (isIncomeOrSpending(transaction))
       comparableExpensesByDay.set(day, (comparableExpensesByDay.get(day) ?? 0) + expense);
     if (day < previousMonday) continue;
 

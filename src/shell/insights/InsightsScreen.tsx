@@ -64,7 +64,7 @@ function MonthStatistics({ month, isCurrent }: { month: string; isCurrent: boole
   const { transactions: history, error, refresh } = useTransactionHistory();
   const transactions = useVndTransactions();
   const { categories } = useTransactions();
-  const isLoaded = useTotalsLoaded();
+  const areTotalsLoaded = useTotalsLoaded();
   const { error: storageError } = useGuestFinance();
   const splits = useSpendingSplits(history, month);
   const previousMonthSplits = useSpendingSplits(history, shiftCalendarMonth(month, -1));
@@ -117,7 +117,7 @@ function MonthStatistics({ month, isCurrent }: { month: string; isCurrent: boole
       {splits.error ? (
         <TandryText style={styles.warning}>{t(splits.error, { ns: 'budgets' })}</TandryText>
       ) : null}
-      {!isLoaded ? (
+      {!areTotalsLoaded ? (
         <Skeleton width="100%" height={360} radius={figmaRadii.receipt} />
       ) : insights.hasData || splits.loading ? (
         <>

@@ -1,4 +1,4 @@
-import { calendarDate, daysInMonth, shiftCalendarMonth } from '@/src/design/calendarDays';
+import { calendarDate, countDaysInMonth, shiftCalendarMonth } from '@/src/design/calendarDays';
 import { getExpensesById } from '@/src/ledger/budgetOverview';
 import { createCompletePeriodCheck, isIncomeOrSpending } from '@/src/ledger/completePeriods';
 import { getUtcMonth } from '@/src/ledger/months';
@@ -27,7 +27,7 @@ export function findLargestCategoryChange(
   { month, categories, splits, previousMonthSplits, today }: ComparedMonth,
 ): CategoryChange | null {
   const previousMonth = shiftCalendarMonth(month, -1);
-  const lastDayOfMonth = calendarDate(month, daysInMonth(month));
+  const lastDayOfMonth = calendarDate(month, countDaysInMonth(month));
   const isMonthOver = lastDayOfMonth < today;
   if (!areRecordsComplete(transactions, previousMonth, isMonthOver ? lastDayOfMonth : today, today))
     return null;
@@ -45,7 +45,7 @@ export function findLargestCategoryChange(
     if (!previousAmount) continue;
     // Months have different lengths, so the previous month's amount is adjusted.
     const adjustedPreviousAmount = Math.round(
-      (previousAmount * daysInMonth(month)) / daysInMonth(previousMonth),
+      (previousAmount * countDaysInMonth(month)) / countDaysInMonth(previousMonth),
     );
     const hasIncreased = amount > Math.max(previousAmount, adjustedPreviousAmount);
     const hasDecreased = isMonthOver && amount < Math.min(previousAmount, adjustedPreviousAmount);
@@ -68,12 +68,15 @@ function getComparableAmounts(
   const categoryAmounts = getCategorySpendingOrEmpty(transactions, month, splits);
   const amountsByCategory = new Map(categoryAmounts.map(({ id, amount }) => [id, amount]));
   // Ignores categories that contain balance corrections or refunds for purchases in another month.
-  for (const record of [month, nextMonth].flatMap((each) => getTransactionsOfUtcMonth(transactions, each))) {
-    const { refundOfTransactionId: refunded, occurredAt } = record;
-    const purchase = refunded && getExpensesById(transactions).get(refunded);
-    const isPurchaseFromOtherMonth = purchase && getUtcMonth(purchase.occurredAt) !== getUtcMonth(occurredAt);
-    if (!isPurchaseFromOtherMonth && !isAdjustment(record)) continue;
-    const affectedTransaction = purchase || record;
+  for (const transaction of [month, nextMonth].flatMap((each) =>
+    getTransactionsOfUtcMonth(transactions, each),
+  )) {
+    const { refundOfTransactionId: refunded, occurredAt } = transaction;
+    const refundedPurchase = refunded && getExpensesById(transactions).get(refunded);
+    const isPurchaseFromOtherMonth =
+      refundedPurchase && getUtcMonth(refundedPurchase.occurredAt) !== getUtcMonth(occurredAt);
+    if (!isPurchaseFromOtherMonth && !isAdjustment(transaction)) continue;
+    const affectedTransaction = refundedPurchase || transaction;
     const matchingSplits = [...splits, ...nextSplits].filter(
       ({ transactionId }) => transactionId === affectedTransaction.id,
     );

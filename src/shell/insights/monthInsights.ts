@@ -19,14 +19,14 @@ export function calculateMonthInsights(
   month: string,
   splits: TransactionSplit[],
 ): MonthInsights {
-  const records = getTransactionsOfMonth(transactions, month, getDeviceTimeZone()).filter(
+  const monthTransactions = getTransactionsOfMonth(transactions, month, getDeviceTimeZone()).filter(
     ({ deletedAt }) => !deletedAt,
   );
   const total = (wantedKind: TransactionKind) =>
-    records.reduce((sum, { kind, amount }) => (kind === wantedKind ? sum + amount : sum), 0);
+    monthTransactions.reduce((sum, { kind, amount }) => (kind === wantedKind ? sum + amount : sum), 0);
 
   const weeklyExpenses = [0, 0, 0, 0];
-  for (const { kind, amount, occurredAt } of records) {
+  for (const { kind, amount, occurredAt } of monthTransactions) {
     if (kind === 'expense') weeklyExpenses[weekOf(new Date(occurredAt))]! += amount;
   }
   return {
@@ -34,7 +34,7 @@ export function calculateMonthInsights(
     totalIncome: total('income'),
     weeklyExpenses,
     categories: getCategorySpendingOrEmpty(transactions, month, splits),
-    hasData: records.length > 0,
+    hasData: monthTransactions.length > 0,
   };
 }
 
@@ -57,13 +57,14 @@ export function createCategoryBars({ categories }: MonthInsights): CategoryBar[]
   const otherCategoriesAmount = categories
     .slice(barColors.length)
     .reduce((sum, { amount }) => sum + amount, 0);
-  const bars: Omit<CategoryBar, 'percent'>[] = barColors.flatMap((color, index) => {
+  const categoryBars: Omit<CategoryBar, 'percent'>[] = barColors.flatMap((color, index) => {
     const category = categories[index];
     return category ? [{ ...category, color }] : [];
   });
-  if (otherCategoriesAmount > 0) bars.push({ id: null, amount: otherCategoriesAmount, color: 'elevated' });
+  if (otherCategoriesAmount > 0)
+    categoryBars.push({ id: null, amount: otherCategoriesAmount, color: 'elevated' });
   const total = categories.reduce((sum, { amount }) => sum + amount, 0);
-  return bars.map((bar) => ({ ...bar, percent: Math.round((bar.amount / total) * 100) }));
+  return categoryBars.map((bar) => ({ ...bar, percent: Math.round((bar.amount / total) * 100) }));
 }
 
 /** Returns the amount in millions, for example "1,5" for 1,500,000. */

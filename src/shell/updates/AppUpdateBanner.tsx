@@ -9,13 +9,13 @@ import { showBanner } from './updateRules';
 
 /** Tells the user that an update is available. The user can ignore it. */
 export function AppUpdateBanner() {
-  const update = useAppUpdate();
+  const appUpdate = useAppUpdate();
   const { colors } = useAppTheme();
   const { t } = useTranslation('updates');
-  const { state, required } = update;
+  const { state, required } = appUpdate;
   if (!showBanner(state, required)) return null;
 
-  const { title, text, action, onPress } = getBannerContent(update);
+  const { title, text, action, onPress } = getBannerContent(appUpdate);
   const progress = state.kind === 'downloading' ? state.progress : null;
   return (
     <BannerCard
@@ -39,8 +39,8 @@ interface BannerContent {
   onPress?: () => void;
 }
 
-function getBannerContent(update: AppUpdate): BannerContent {
-  const { state, isPlayChannel } = update;
+function getBannerContent(appUpdate: AppUpdate): BannerContent {
+  const { state, isPlayChannel } = appUpdate;
   switch (state.kind) {
     case 'downloading':
       return { title: 'bannerDownloadingTitle', text: 'bannerDownloading' };
@@ -49,7 +49,7 @@ function getBannerContent(update: AppUpdate): BannerContent {
         title: 'bannerDownloadedTitle',
         text: 'bannerDownloaded',
         action: 'bannerRestart',
-        onPress: isPlayChannel ? update.restart : update.install,
+        onPress: isPlayChannel ? appUpdate.restart : appUpdate.install,
       };
     case 'needs-user-action':
       return state.action === 'install'
@@ -57,27 +57,27 @@ function getBannerContent(update: AppUpdate): BannerContent {
             title: 'bannerInstallTitle',
             text: 'bannerInstall',
             action: 'bannerInstallAction',
-            onPress: update.install,
+            onPress: appUpdate.install,
           }
         : {
             title: 'bannerInstallTitle',
             text: 'bannerPermission',
             action: 'bannerPermissionAction',
-            onPress: update.openSettings,
+            onPress: appUpdate.openSettings,
           };
     case 'failed':
       return {
         title: 'bannerFailedTitle',
         text: 'bannerFailed',
         action: 'bannerRetry',
-        onPress: update.retry,
+        onPress: appUpdate.retry,
       };
     default:
       return {
         title: 'bannerAvailableTitle',
         text: isPlayChannel ? 'bannerAvailablePlay' : 'bannerAvailable',
         action: isPlayChannel ? 'gateUpdate' : 'bannerDownloadAction',
-        onPress: update.download,
+        onPress: appUpdate.download,
       };
   }
 }

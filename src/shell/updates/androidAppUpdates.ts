@@ -85,14 +85,14 @@ export const androidAppUpdates = {
     if (isDownloading || signal.aborted) throw new Error('Download unavailable');
     isDownloading = true;
     const controller = new AbortController();
-    const abort = () => controller.abort();
-    const timer = setTimeout(abort, DOWNLOAD_TIMEOUT_MS);
-    signal.addEventListener('abort', abort);
+    const abortDownload = () => controller.abort();
+    const timer = setTimeout(abortDownload, DOWNLOAD_TIMEOUT_MS);
+    signal.addEventListener('abort', abortDownload);
     try {
       return await downloadApk(release, controller, onProgress);
     } finally {
       clearTimeout(timer);
-      signal.removeEventListener('abort', abort);
+      signal.removeEventListener('abort', abortDownload);
       isDownloading = false;
     }
   },

@@ -23,7 +23,7 @@ export function createAppUpdater(installed: InstalledAppInfo) {
   let installWindowOpenedAt: number | null = null;
   let leftAppAt: number | null = null;
 
-  const controls: UpdateControls = {
+  const updateControls: UpdateControls = {
     installed,
     state: () => snapshot().state,
     setState: (state) => publish({ ...snapshot(), state }),
@@ -34,18 +34,18 @@ export function createAppUpdater(installed: InstalledAppInfo) {
     async minSupported() {
       const apiUrl = readPublicConfig()?.apiUrl;
       if (!apiUrl) return null;
-      const policy = await fetchReleasePolicy(
+      const releasePolicy = await fetchReleasePolicy(
         apiUrl,
         playStoreClient ? 'play' : 'apk',
         installed.versionCode,
       );
-      return policy?.minSupportedVersionCode ?? null;
+      return releasePolicy?.minSupportedVersionCode ?? null;
     },
   };
   const retry = () => void checkForUpdate({ force: true });
   const updateMethod = playStoreClient
-    ? createPlayStoreUpdates(controls, playStoreClient)
-    : createWebsiteUpdates(controls, retry);
+    ? createPlayStoreUpdates(updateControls, playStoreClient)
+    : createWebsiteUpdates(updateControls, retry);
 
   async function checkForUpdate({ force = false } = {}): Promise<void> {
     const { state, required } = snapshot();
@@ -60,7 +60,8 @@ export function createAppUpdater(installed: InstalledAppInfo) {
       await setSecret(LAST_CHECK_STORAGE_KEY, String(now)).catch(() => {});
       await updateMethod.check();
     } catch {
-      if (['available', 'downloading'].includes(controls.state().kind)) controls.setState({ kind: 'failed' });
+      if (['available', 'downloading'].includes(updateControls.state().kind))
+        updateControls.setState({ kind: 'failed' });
     } finally {
       isChecking = false;
     }

@@ -65,13 +65,13 @@ export function resolveAppUpdate(manifest: unknown, installed: InstalledAppInfo)
   if (!isManifest(manifest)) throw new Error('Invalid release metadata');
   const { version, versionCode, bytes, minSdk, packageName, abi, sha256, filename, publishedAt } = manifest;
   if (installed.playStore) return { kind: 'play-store' };
-  const isCompatible =
+  const isReleaseCompatible =
     installed.packageName === packageName &&
     installed.abis.includes(abi) &&
     installed.sdk >= minSdk &&
     Number.isSafeInteger(installed.versionCode) &&
     installed.versionCode >= 1;
-  if (!isCompatible) return { kind: 'unsupported' };
+  if (!isReleaseCompatible) return { kind: 'unsupported' };
   if (versionCode <= installed.versionCode) return { kind: 'current' };
 
   const minVersionCode = manifest.minSupportedVersionCode;

@@ -18,10 +18,10 @@ const isVersionCodeOrNull = (value: unknown): value is number | null =>
 
 export function parseReleasePolicy(value: unknown, channel: ReleaseChannel): ReleasePolicy | null {
   if (typeof value !== 'object' || value === null) return null;
-  const policy = value as Partial<Record<keyof ReleasePolicy, unknown>>;
-  const { latestVersionCode, minSupportedVersionCode } = policy;
+  const releasePolicy = value as Partial<Record<keyof ReleasePolicy, unknown>>;
+  const { latestVersionCode, minSupportedVersionCode } = releasePolicy;
   if (!isVersionCodeOrNull(latestVersionCode) || !isVersionCodeOrNull(minSupportedVersionCode)) return null;
-  if (policy.channel !== undefined && policy.channel !== channel) return null;
+  if (releasePolicy.channel !== undefined && releasePolicy.channel !== channel) return null;
   return { channel, latestVersionCode, minSupportedVersionCode };
 }
 

@@ -145,7 +145,7 @@ export function SpendingHeader({
       {splitsError ? (
         <TandryText style={styles.splitsError}>{t(splitsError, { ns: 'budgets' })}</TandryText>
       ) : null}
-      <KindChips kind={tabState.kind} onChoose={(kind) => onChange({ kind })} />
+      <KindFilterChips kind={tabState.kind} onChoose={(kind) => onChange({ kind })} />
       {isFilterPanelOpen ? <FilterPanel tabState={tabState} onChange={onChange} /> : null}
       <SyncNotices />
       {isCalendarVisible && totals ? (
@@ -197,7 +197,7 @@ const kindFilters: [kind: string, label: TransactionTextKey][] = [
   ['refund', 'refund'],
 ];
 
-function KindChips({ kind, onChoose }: { kind: string; onChoose: (kind: string) => void }) {
+function KindFilterChips({ kind, onChoose }: { kind: string; onChoose: (kind: string) => void }) {
   const { styles } = useMobileStyles(makeStyles);
   const getText = useFigmaCopy();
   return (

@@ -8,7 +8,7 @@ import { routes } from '@/src/design/routes';
 import { TandryList } from '@/src/design/TandryList';
 import { getMonthInTimeZone, isMonth } from '@/src/ledger/months';
 import type { Transaction } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/timeZoneDays';
+import { getDayAt } from '@/src/ledger/timeZoneDays';
 import { onForegroundChange } from '@/src/platform/device';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
@@ -36,7 +36,7 @@ export function SpendingTab({ params }: { params: SpendingTabParams }) {
   const { tx } = useTransactionCopy();
   const router = useRouter();
   const timeZone = useTimeZone();
-  const today = useSyncExternalStore(onForegroundChange, () => dayAt(new Date().toISOString(), timeZone));
+  const today = useSyncExternalStore(onForegroundChange, () => getDayAt(new Date().toISOString(), timeZone));
   const { transactions, loading } = useTransactions();
   const { error: unreadable } = useGuestFinance();
   const pullRefresh = usePullRefresh();

@@ -53,13 +53,13 @@ export async function uploadReceiptImage(upload: ReceiptImageUpload): Promise<st
   if (!hasValidIds) throw new Error('Invalid durable receipt image identity');
 
   const imagePath = `${userId}/receipts/${receiptId}.${extension}`;
-  const bucket = supabaseClient.storage.from('tandry-media');
+  const imageBucket = supabaseClient.storage.from('tandry-media');
   const storeImage = (signal: AbortSignal) =>
     uploadVerifiedFallbackImage(image, upload.sha256, {
       digest: hashImage,
       async upload() {
         const uploadOptions = { contentType, upsert: false, cacheControl: '31536000' };
-        const { error } = await bucket.upload(imagePath, image, uploadOptions);
+        const { error } = await imageBucket.upload(imagePath, image, uploadOptions);
         if (error) throw error;
       },
       readExisting: () => downloadPhoto(imagePath, 60, signal),

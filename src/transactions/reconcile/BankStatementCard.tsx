@@ -23,7 +23,7 @@ export function BankStatementCard({ statement, currency, disabled }: BankStateme
   const { language } = useAppTheme();
   const { t } = useTranslation('reconciliation');
   const { difference, selectedBalance, balanceText } = statement;
-  const sign = difference ? (difference > 0 ? '+' : '−') : '';
+  const differenceSign = difference ? (difference > 0 ? '+' : '−') : '';
   return (
     <AmountPaper
       overline={t(currency === 'VND' ? 'statementBalanceVnd' : 'statementBalance')}
@@ -36,7 +36,7 @@ export function BankStatementCard({ statement, currency, disabled }: BankStateme
           {difference === null ? null : (
             <LabeledAmount
               label={t('difference', { amount: '' })}
-              amount={sign + formatMoney(Math.abs(difference), language, currency)}
+              amount={differenceSign + formatMoney(Math.abs(difference), language, currency)}
               textColor={difference === 0 ? colors.success : colors.warning}
             />
           )}

@@ -1,4 +1,4 @@
-import { reconcile } from '@/src/ledger/guestReconciliation';
+import { reconcileWallet } from '@/src/ledger/guestReconciliation';
 import type { ReconciliationRequest } from '@/src/ledger/reconciliation';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
@@ -35,7 +35,7 @@ export async function applyOnDevice(
   try {
     const { reconciliationReceipts } = await commit((latest) => {
       isRejected = true;
-      reconcile(latest, mutation);
+      reconcileWallet(latest, mutation);
       isRejected = false;
       return mutation;
     });

@@ -1,5 +1,5 @@
 import type { Category, Transaction } from '@/src/ledger/records';
-import { dayMs } from '@/src/ledger/timeZoneDays';
+import { msPerDay } from '@/src/ledger/timeZoneDays';
 import type { CloudReceipt } from '@/src/session/apiReplies';
 
 export const uncategorized = 'Cần phân loại';
@@ -42,21 +42,21 @@ export function selectReviewInbox(
 
 /** Finds transactions that look the same and are less than a day apart. */
 function findDuplicates(incomeAndExpenses: Transaction[]): Map<Transaction, Transaction> {
-  const groupsByKey = new Map<string, { item: Transaction; time: number }[]>();
+  const similarTransactionsByKey = new Map<string, { item: Transaction; time: number }[]>();
   for (const item of incomeAndExpenses) {
     const timeMs = Date.parse(item.occurredAt);
     if (Number.isNaN(timeMs)) continue;
     const groupKey = `${item.accountId} ${item.kind} ${item.amount} ${normalizeText(item.title)}`;
-    const similarTransactions = groupsByKey.get(groupKey);
+    const similarTransactions = similarTransactionsByKey.get(groupKey);
     if (similarTransactions) similarTransactions.push({ item, time: timeMs });
-    else groupsByKey.set(groupKey, [{ item, time: timeMs }]);
+    else similarTransactionsByKey.set(groupKey, [{ item, time: timeMs }]);
   }
   const duplicatesByTransaction = new Map<Transaction, Transaction>();
-  for (const similarTransactions of groupsByKey.values()) {
+  for (const similarTransactions of similarTransactionsByKey.values()) {
     similarTransactions.sort((one, other) => one.time - other.time);
     for (const [index, later] of similarTransactions.entries()) {
       const earlierItem = similarTransactions[index - 1];
-      if (!earlierItem || later.time - earlierItem.time >= dayMs) continue;
+      if (!earlierItem || later.time - earlierItem.time >= msPerDay) continue;
       duplicatesByTransaction.set(later.item, earlierItem.item);
       if (!duplicatesByTransaction.has(earlierItem.item))
         duplicatesByTransaction.set(earlierItem.item, later.item);

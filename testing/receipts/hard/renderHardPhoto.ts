@@ -3,7 +3,7 @@ import { paperStyle } from '../renderPhoto';
 import { type SampleReceipt, sampleReceipts } from '../sampleReceipts';
 import type { HardPhotoSettings } from './hardPhotoSettings';
 import { type Point, type PrintedReceipt, renderWithWebGl } from './renderWithWebGl';
-import { fragmentShader, getHiddenLengthMm, vertexShader } from './sceneShaders';
+import { buildFragmentShader, getHiddenLengthMm, vertexShader } from './sceneShaders';
 
 export interface RenderedPhoto {
   jpeg: Buffer;
@@ -34,7 +34,7 @@ export async function renderHardPhoto(
     const photoSize: Point = [camera.width, Math.round((camera.width * 4) / 3)];
     const { photoMatrix, corners } = projectToPhoto(settings, photoSize, printedReceipts[0]!.lowerRightMm);
     const jpeg = await page.evaluate(renderWithWebGl, {
-      shaders: [vertexShader, fragmentShader(settings)] as [string, string],
+      shaders: [vertexShader, buildFragmentShader(settings)] as [string, string],
       receipts: printedReceipts,
       photoSize,
       photoMatrix,

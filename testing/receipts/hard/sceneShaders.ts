@@ -68,7 +68,13 @@ const shaderFunctions = `
   }`;
 
 /** Returns the GLSL program that calculates the color of each pixel. */
-export function fragmentShader({ surface, light, paper, hasSecondReceipt, hasThumb }: PhotoScene): string {
+export function buildFragmentShader({
+  surface,
+  light,
+  paper,
+  hasSecondReceipt,
+  hasThumb,
+}: PhotoScene): string {
   const { heightShaderCode, inkShaderCode, paperColor, rolledLengthMm } = mergePaperStates(paper);
   return `#version 300 es
   precision highp float;

@@ -36,7 +36,7 @@ export function ReceiptLineEditor({
     currencyCode
       ? `${formatMoneyInput(String(Math.round(amount)))} ${currencyCode}`
       : formatMoney(amount, 'vi', 'VND');
-  const sum = items.reduce((all, { total }) => all + total, 0);
+  const itemsTotal = items.reduce((all, { total }) => all + total, 0);
 
   return (
     <View style={styles.editor}>
@@ -82,10 +82,10 @@ export function ReceiptLineEditor({
           <ReceiptDivider />
           <View style={styles.sum}>
             <TandryText style={styles.muted}>Cộng các món</TandryText>
-            <TandryText style={styles.amount}>{formatAmount(sum)}</TandryText>
+            <TandryText style={styles.amount}>{formatAmount(itemsTotal)}</TandryText>
           </View>
           {receiptTotal ? (
-            <TotalComparison differenceFromTotal={Math.abs(receiptTotal - sum)} money={formatAmount} />
+            <TotalComparison differenceFromTotal={Math.abs(receiptTotal - itemsTotal)} money={formatAmount} />
           ) : null}
         </>
       ) : null}

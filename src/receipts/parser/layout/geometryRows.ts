@@ -52,20 +52,20 @@ export function receiptGeometryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const rowHeight = getMedian(cells.map(({ line }) => getHeight(line))) || 1;
 
   const removedLines = new Set<ReceiptOcrLine>();
-  const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
+  const lineReplacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
   for (const foundItem of findItems(rows, rowHeight, Number.isFinite(summaryTop))) {
     const [first, ...others] = [...foundItem.nameCells, ...foundItem.valueCells].map(({ line }) => line);
     if (!first) continue;
     if (foundItem.rowValues === 'conflict') {
-      replacements.set(first, { ...first, reviewIssue: 'inconsistent-item' });
+      lineReplacements.set(first, { ...first, reviewIssue: 'inconsistent-item' });
       continue;
     }
     const item = createItemLine(foundItem, foundItem.rowValues);
     if (isReceiptMetadata(item.text)) continue;
-    replacements.set(first, item);
+    lineReplacements.set(first, item);
     for (const line of others) removedLines.add(line);
   }
-  return replaceLines(lines, removedLines, replacements);
+  return replaceLines(lines, removedLines, lineReplacements);
 }
 
 /** Combines each item name with its numbers. */

@@ -12,7 +12,7 @@ const MAX_ROWS = 100;
 /** Reads tables from text in which each cell is on its own line. */
 export function orderedTableRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const removedLines = new Set<ReceiptOcrLine>();
-  const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
+  const lineReplacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
   for (let lineIndex = 0; lineIndex < lines.length; ) {
     const columnTitles = takeMatchingLines(lines, lineIndex, (line) => orderedColumn(line.text) !== null);
     lineIndex += Math.max(1, columnTitles.length);
@@ -43,11 +43,15 @@ export function orderedTableRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
       continue;
     for (const { cells, text } of rowsIfListedByRow ?? rowsIfListedByColumn ?? []) {
       const name = cells[columns.indexOf('name')]!;
-      replacements.set(name, { ...name, text, confidence: getLowestConfidence([...columnTitles, ...cells]) });
+      lineReplacements.set(name, {
+        ...name,
+        text,
+        confidence: getLowestConfidence([...columnTitles, ...cells]),
+      });
       for (const cell of cells) if (cell !== name) removedLines.add(cell);
     }
   }
-  return replaceLines(lines, removedLines, replacements);
+  return replaceLines(lines, removedLines, lineReplacements);
 }
 
 function takeMatchingLines(

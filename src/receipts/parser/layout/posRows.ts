@@ -18,7 +18,7 @@ const amountTitle = /^(?:thanh\s*(?:ti[ei]n|tin)|t[. ]?ti[ei]n|t[o0]ng|amount|to
 export function receiptPosRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const positionedLines = lines.filter(isPositioned);
   const removedLines = new Set<ReceiptOcrLine>();
-  const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
+  const lineReplacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
   for (const quantityTitleLine of positionedLines) {
     if (!quantityTitle.test(normalizeReceiptLabel(quantityTitleLine.text))) continue;
     const amountTitleLines = positionedLines.filter(
@@ -45,15 +45,15 @@ export function receiptPosRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
     );
     const unitOfMeasureCells = unitOfMeasureTitle ? findCellsUnder(unitOfMeasureTitle, bodyLines) : [];
     const isAlreadyUsed = (line: PositionedLine) =>
-      removedLines.has(line) || replacements.has(line) || unitOfMeasureCells.includes(line);
+      removedLines.has(line) || lineReplacements.has(line) || unitOfMeasureCells.includes(line);
     for (const amount of bodyLines) {
       const row = parseRow(amount, header, bodyLines, isAlreadyUsed);
       if (!row) continue;
-      replacements.set(row.name, row.item);
+      lineReplacements.set(row.name, row.item);
       for (const cell of row.cells) removedLines.add(cell);
     }
   }
-  return replaceLines(lines, removedLines, replacements);
+  return replaceLines(lines, removedLines, lineReplacements);
 }
 
 /** Returns the cells below a column title. */

@@ -4,8 +4,8 @@ import type { ReceiptOcrLine } from '../receiptTypes';
 export function replaceLines(
   lines: ReceiptOcrLine[],
   removedLines: ReadonlySet<ReceiptOcrLine>,
-  replacements: ReadonlyMap<ReceiptOcrLine, ReceiptOcrLine>,
+  lineReplacements: ReadonlyMap<ReceiptOcrLine, ReceiptOcrLine>,
 ): ReceiptOcrLine[] {
-  if (removedLines.size === 0 && replacements.size === 0) return lines;
-  return lines.filter((line) => !removedLines.has(line)).map((line) => replacements.get(line) ?? line);
+  if (removedLines.size === 0 && lineReplacements.size === 0) return lines;
+  return lines.filter((line) => !removedLines.has(line)).map((line) => lineReplacements.get(line) ?? line);
 }

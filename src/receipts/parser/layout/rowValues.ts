@@ -94,7 +94,7 @@ export function readValues(
   const total = right.at(-1)?.money ?? -1;
   if (total < 0) return null;
   const candidateTokens = [...left, ...right.slice(0, -1)];
-  const singleItem = { quantity: 1, unit: total, total, showsUnitPrice: false };
+  const singleItemValues = { quantity: 1, unit: total, total, showsUnitPrice: false };
 
   for (const quantityToken of candidateTokens) {
     for (const priceToken of candidateTokens) {
@@ -126,7 +126,7 @@ export function readValues(
       candidateTokens.some((priceToken) => matchesTotalBeforeDiscount(quantityToken, priceToken)),
     )
   )
-    return singleItem;
+    return singleItemValues;
   if (total === 0) return null;
 
   const priceTokens = candidateTokens.filter(({ raw, money }) => (money ?? 0) > 0 && !/^\d{1,2}$/.test(raw));
@@ -139,11 +139,11 @@ export function readValues(
     );
     const hasOnlyOnePrice =
       priceTokens.every(({ money }) => money === total) || (hasUnreadableWord && priceTokens.length === 1);
-    if (hasOnlyOnePrice) return singleItem;
+    if (hasOnlyOnePrice) return singleItemValues;
     return quantityTokens.length > 0 ? 'conflict' : null;
   }
   const [quantityToken, ...others] = quantityTokens;
-  if (!quantityToken) return singleItem;
+  if (!quantityToken) return singleItemValues;
   if (others.length > 0) return null;
   const unitPrice = total / quantityToken.quantity!;
   return Number.isSafeInteger(unitPrice)

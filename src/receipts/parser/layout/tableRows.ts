@@ -13,14 +13,14 @@ import { receiptTableTokens } from './tableTokens';
 export function receiptTableRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const tokens = receiptTableTokens(lines);
   const removedLines = new Set<ReceiptOcrLine>();
-  const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
+  const lineReplacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
   const positionedTokens = tokens.filter(isPositioned);
   for (const nameTitle of positionedTokens) {
     if (orderedColumn(nameTitle.text) !== 'name') continue;
     const table = findTableUnder(nameTitle, positionedTokens, removedLines);
-    for (const amount of table?.amounts ?? []) readRow(amount, table!, removedLines, replacements);
+    for (const amount of table?.amounts ?? []) readRow(amount, table!, removedLines, lineReplacements);
   }
-  return orderedTableRows(replaceLines(tokens, removedLines, replacements));
+  return orderedTableRows(replaceLines(tokens, removedLines, lineReplacements));
 }
 
 interface Cell {
@@ -115,7 +115,7 @@ function readRow(
   amount: AmountCell,
   table: Table,
   removedLines: Set<ReceiptOcrLine>,
-  replacements: Map<ReceiptOcrLine, ReceiptOcrLine>,
+  lineReplacements: Map<ReceiptOcrLine, ReceiptOcrLine>,
 ): void {
   const isOnSameRow = ({ line, alignedY }: Cell) =>
     Math.abs(alignedY - amount.alignedY) <= 0.85 * Math.max(getHeight(line), getHeight(amount.line));
@@ -136,12 +136,12 @@ function readRow(
   if (!firstNameLine) return;
   if (!isRowConsistent) {
     if (total > 0 && quantity > 0)
-      replacements.set(firstNameLine, { ...firstNameLine, reviewIssue: 'inconsistent-item' });
+      lineReplacements.set(firstNameLine, { ...firstNameLine, reviewIssue: 'inconsistent-item' });
     return;
   }
   if (!isValidQuantity(quantity)) return;
   const isPriceOrQuantityInferred = printedPrice === null || printedQuantity === null;
-  replacements.set(firstNameLine, {
+  lineReplacements.set(firstNameLine, {
     ...firstNameLine,
     text: formatItemRow(names.map((name) => name.text).join(' '), quantity, unitPrice, total),
     right: amount.line.right,

@@ -52,7 +52,7 @@ interface NameAndAmount {
 }
 
 type RemovedLines = Set<ReceiptOcrLine>;
-type Replacements = Map<ReceiptOcrLine, ReceiptOcrLine>;
+type LineReplacements = Map<ReceiptOcrLine, ReceiptOcrLine>;
 
 /** Reads items from receipts without column titles. The numbers are beside the name or below it. */
 export function receiptUnheadedRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
@@ -73,17 +73,17 @@ export function receiptUnheadedRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
     ),
   };
   const removedLines: RemovedLines = new Set();
-  const replacements: Replacements = new Map();
-  mergeNumbersBelowNames(itemArea, removedLines, replacements);
-  const namesWithAmounts = mergeAmountsBesideNames(itemArea, positionedLines, removedLines, replacements);
-  undoWrongPairs(namesWithAmounts, itemArea.names, removedLines, replacements);
-  return replaceLines(lines, removedLines, replacements);
+  const lineReplacements: LineReplacements = new Map();
+  mergeNumbersBelowNames(itemArea, removedLines, lineReplacements);
+  const namesWithAmounts = mergeAmountsBesideNames(itemArea, positionedLines, removedLines, lineReplacements);
+  undoWrongPairs(namesWithAmounts, itemArea.names, removedLines, lineReplacements);
+  return replaceLines(lines, removedLines, lineReplacements);
 }
 
 function mergeNumbersBelowNames(
   { linesAboveSummary, names, amounts }: ItemArea,
   removedLines: RemovedLines,
-  replacements: Replacements,
+  lineReplacements: LineReplacements,
 ): void {
   for (const numbersLine of linesAboveSummary) {
     const [, quantityText, priceText] =
@@ -91,7 +91,10 @@ function mergeNumbersBelowNames(
     if (!quantityText || !priceText) continue;
     const quantity = parseDecimal(quantityText);
     const unitPrice = parseReceiptItemMoney(priceText);
-    const name = findSingleMatch(names, (line) => !replacements.has(line) && isNameAbove(line, numbersLine));
+    const name = findSingleMatch(
+      names,
+      (line) => !lineReplacements.has(line) && isNameAbove(line, numbersLine),
+    );
     if (!isValidQuantity(quantity) || unitPrice === null || !name) continue;
     const amount = findSingleMatch(
       amounts,
@@ -102,7 +105,7 @@ function mergeNumbersBelowNames(
     );
     const total = amount ? parseReceiptItemMoney(amount.text) : null;
     if (!amount || total === null || !matchesTotal(quantity, unitPrice, total)) continue;
-    replacements.set(name, {
+    lineReplacements.set(name, {
       ...name,
       text: formatItemRow(name.text, quantity, unitPrice, total),
       right: amount.right,
@@ -116,11 +119,12 @@ function mergeAmountsBesideNames(
   { names, amounts }: ItemArea,
   positionedLines: PositionedLine[],
   removedLines: RemovedLines,
-  replacements: Replacements,
+  lineReplacements: LineReplacements,
 ): NameAndAmount[] {
   const namesWithAmounts: NameAndAmount[] = [];
   for (const name of names) {
-    if (removedLines.has(name) || replacements.has(name) || isReceiptQuantityWithUnit(name.text)) continue;
+    if (removedLines.has(name) || lineReplacements.has(name) || isReceiptQuantityWithUnit(name.text))
+      continue;
     const startsWithQuantity = quantityBeforeName.test(name.text);
     if (!startsWithQuantity && containsNumbers.test(name.text)) continue;
     const parseAmount = startsWithQuantity ? parseReceiptItemMoney : parseReceiptMoney;
@@ -145,10 +149,10 @@ function mergeAmountsBesideNames(
     removedLines.add(amount);
     if (quantityCell) removedLines.add(quantityCell);
     if (!isValidQuantity(quantity) || !Number.isSafeInteger(unitPrice)) {
-      replacements.set(name, { ...name, reviewIssue: 'inconsistent-item' });
+      lineReplacements.set(name, { ...name, reviewIssue: 'inconsistent-item' });
       continue;
     }
-    replacements.set(name, {
+    lineReplacements.set(name, {
       ...name,
       text: quantityCell
         ? formatItemRow(name.text, quantity, unitPrice, total)
@@ -200,10 +204,10 @@ function undoWrongPairs(
   namesWithAmounts: NameAndAmount[],
   names: PositionedLine[],
   removedLines: RemovedLines,
-  replacements: Replacements,
+  lineReplacements: LineReplacements,
 ): void {
   const isWrongPair = ({ name, amount }: NameAndAmount) =>
-    replacements.has(name) &&
+    lineReplacements.has(name) &&
     getCenterY(amount) < getCenterY(name) - 0.25 * getHeight(name) &&
     names.some((line) => {
       const distanceBelowLine = getCenterY(name) - getCenterY(line);
@@ -212,16 +216,16 @@ function undoWrongPairs(
         distanceBelowLine <= 2 * getHeight(name) &&
         getHorizontalOverlap(line, name) > 0 &&
         !removedLines.has(line) &&
-        !replacements.has(line) &&
+        !lineReplacements.has(line) &&
         !isAmountText(line.text)
       );
     });
   for (let hasChanged = true; hasChanged; ) {
     hasChanged = false;
-    for (const pair of namesWithAmounts.filter(isWrongPair)) {
-      replacements.delete(pair.name);
-      removedLines.delete(pair.amount);
-      if (pair.quantity) removedLines.delete(pair.quantity);
+    for (const wrongPair of namesWithAmounts.filter(isWrongPair)) {
+      lineReplacements.delete(wrongPair.name);
+      removedLines.delete(wrongPair.amount);
+      if (wrongPair.quantity) removedLines.delete(wrongPair.quantity);
       hasChanged = true;
     }
   }

@@ -16,11 +16,11 @@ const taxRateTitlePattern = /^thue suat\s*\d+\s*%$/;
 export function receiptVatSummaryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const positionedLines = lines.filter(isPositioned);
   const removedLines = new Set<ReceiptOcrLine>();
-  const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
-  for (const amountToPayLabel of findLabels(positionedLines, amountToPayPattern)) {
+  const lineReplacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
+  for (const amountToPayLabel of findMatchingLabels(positionedLines, amountToPayPattern)) {
     const summaryBlock = findSummaryBlock(amountToPayLabel, positionedLines);
     if (!summaryBlock) continue;
-    const totalTitles = findLabels(positionedLines, totalTitlePattern).filter(
+    const totalTitles = findMatchingLabels(positionedLines, totalTitlePattern).filter(
       (line) =>
         line.left > amountToPayLabel.right &&
         line.top < summaryBlock.netLabel.bottom &&
@@ -46,7 +46,7 @@ export function receiptVatSummaryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[]
 
     removedLines.delete(amountToPayLabel);
     removedLines.add(amounts.at(-1)!);
-    replacements.set(amountToPayLabel, {
+    lineReplacements.set(amountToPayLabel, {
       ...amountToPayLabel,
       text: `Tiền thanh toán: ${total}`,
       ...(!areAmountsConsistent && {
@@ -55,7 +55,7 @@ export function receiptVatSummaryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[]
       }),
     });
   }
-  return replaceLines(lines, removedLines, replacements);
+  return replaceLines(lines, removedLines, lineReplacements);
 }
 
 interface SummaryBlock {
@@ -77,8 +77,8 @@ function findSummaryBlock(
       line.top < amountToPayLabel.top &&
       amountToPayLabel.top - line.top <= 8 * labelHeight,
   );
-  const [netLabel, ...otherNets] = findLabels(labelsAbove, netAmountPattern);
-  const [taxLabel, ...otherTaxes] = findLabels(labelsAbove, taxAmountPattern);
+  const [netLabel, ...otherNets] = findMatchingLabels(labelsAbove, netAmountPattern);
+  const [taxLabel, ...otherTaxes] = findMatchingLabels(labelsAbove, taxAmountPattern);
   if (!netLabel || !taxLabel || otherNets.length > 0 || otherTaxes.length > 0 || netLabel.top >= taxLabel.top)
     return null;
   return {
@@ -108,7 +108,7 @@ function isConfirmedByTaxRates(
   positionedLines: PositionedLine[],
 ): boolean {
   const { amountToPayLabel, rowGap } = block;
-  const taxRateTitles = findLabels(positionedLines, taxRateTitlePattern)
+  const taxRateTitles = findMatchingLabels(positionedLines, taxRateTitlePattern)
     .filter(
       (line) =>
         line.left > amountToPayLabel.right &&
@@ -131,7 +131,7 @@ function isConfirmedByTaxRates(
   return amountsToPay.length >= 2 && Math.abs(sumOfAmountsToPay - total) <= 1;
 }
 
-function findLabels(lines: PositionedLine[], pattern: RegExp): PositionedLine[] {
+function findMatchingLabels(lines: PositionedLine[], pattern: RegExp): PositionedLine[] {
   return lines.filter((line) => pattern.test(normalizeCell(line.text)));
 }
 
